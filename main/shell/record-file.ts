@@ -1,0 +1,146 @@
+/**
+ * Small sets of keyed values that must survive a restart: one JSON object in one file, read once and written
+ * whole, beside the old file and then over it, so that a reader never meets half of one. Most settings of the
+ * application live in such files.
+ */
+import {
+  chmodSync,
+  closeSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readFileSync,
+  renameSync,
+  writeFileSync,
+} from 'node:fs';
+import { dirname } from 'node:path';
+
+export interface RecordFile<Value> {
+  get: (key: string) => Value | undefined;
+  /** The record itself, for reading only. */
+  all: () => Readonly<Record<string, Value>>;
+  set: (key: string, value: Value) => void;
+  delete: (key: string) => void;
+  /** Several changes in one write. A key given no value is removed. */
+  update: (changes: Record<string, Value | undefined>) => void;
+}
+
+export interface RecordFileOptions {
+  /** For bookkeeping that must not be guessed at: written through to the disk, and refused whole when damaged. */
+  durable?: boolean;
+}
+
+export function createRecordFile<Value>(
+  path: string,
+  isValue: (value: unknown) => value is Value,
+  { durable = false }: RecordFileOptions = {},
+): RecordFile<Value> {
+  let loaded: Record<string, Value> | undefined;
+
+  function record(): Record<string, Value> {
+    loaded ??= durable ? readDurable(path, isValue) : readLenient(path, isValue);
+    return loaded;
+  }
+
+  return {
+    get: (key) => (Object.hasOwn(record(), key) ? record()[key] : undefined),
+    all: record,
+    set(key, value) {
+      define(record(), key, value);
+      writeWhole(path, record(), durable);
+    },
+    delete(key) {
+      if (!Object.hasOwn(record(), key)) return;
+      delete record()[key];
+      writeWhole(path, record(), durable);
+    },
+    update(changes) {
+      const before = record();
+      const after = { ...before };
+      for (const [key, value] of Object.entries(changes)) {
+        if (value === undefined) delete after[key];
+        else define(after, key, value);
+      }
+      loaded = after;
+      try {
+        writeWhole(path, after, durable);
+      } catch (failure) {
+        loaded = before;
+        throw failure;
+      }
+    },
+  };
+}
+
+/** The whole text of a file, or nothing when it can't be read for any reason. */
+export function readText(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return undefined;
+  }
+}
+
+function readLenient<Value>(
+  path: string,
+  isValue: (value: unknown) => value is Value,
+): Record<string, Value> {
+  const text = readText(path);
+  if (text === undefined) return {};
+  try {
+    return entriesThat(isValue, JSON.parse(text)) ?? {};
+  } catch {
+    return {};
+  }
+}
+
+function readDurable<Value>(
+  path: string,
+  isValue: (value: unknown) => value is Value,
+): Record<string, Value> {
+  let text: string;
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch (failure) {
+    if (isMissingFile(failure)) return {};
+    throw failure;
+  }
+  const stored: unknown = JSON.parse(text);
+  const kept = entriesThat(isValue, stored);
+  if (!kept || Object.keys(kept).length !== Object.keys(Object(stored)).length) {
+    throw new Error('Invalid durable record');
+  }
+  return kept;
+}
+
+function entriesThat<Value>(isValue: (value: unknown) => value is Value, stored: unknown) {
+  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return undefined;
+  const kept: Record<string, Value> = {};
+  for (const [key, value] of Object.entries(stored)) {
+    if (isValue(value)) define(kept, key, value);
+  }
+  return kept;
+}
+
+/** Keys come from outside at times: one named "__proto__" is an entry like any other. */
+function define<Value>(record: Record<string, Value>, key: string, value: Value): void {
+  Object.defineProperty(record, key, { value, writable: true, enumerable: true, configurable: true });
+}
+
+function writeWhole(path: string, record: object, durable: boolean): void {
+  const beside = `${path}.tmp`;
+  mkdirSync(dirname(path), { recursive: true });
+  const file = openSync(beside, 'w', 0o600);
+  try {
+    writeFileSync(file, JSON.stringify(record));
+    if (durable) fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+  chmodSync(beside, 0o600);
+  renameSync(beside, path);
+}
+
+export function isMissingFile(failure: unknown): boolean {
+  return failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
+}

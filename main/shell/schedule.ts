@@ -1,0 +1,26 @@
+/**
+ * Time as the services see it. Each of them is handed `now` and `schedule` and reads no clock and sets no
+ * timer of its own, so that a test decides when things happen.
+ */
+export type Now = () => number;
+
+export interface Scheduled {
+  cancel: () => void;
+}
+
+/** Runs a callback once, after some milliseconds. */
+export type Schedule = (callback: () => void, milliseconds: number) => Scheduled;
+
+/** The system's timers. None of them keeps the process alive: an application that may end does. */
+export const schedule: Schedule = (callback, milliseconds) => {
+  const timer = setTimeout(callback, milliseconds);
+  timer.unref();
+  return { cancel: () => clearTimeout(timer) };
+};
+
+/** Waits on a schedule, for steps that pause between two attempts. */
+export function pause(schedule: Schedule, milliseconds: number): Promise<void> {
+  return new Promise((resolve) => {
+    schedule(resolve, milliseconds);
+  });
+}
