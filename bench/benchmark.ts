@@ -1,0 +1,6 @@
+/** One thing that must stay fast. `run` measures a ratio: ours to the least that this machine could do. */
+export interface Benchmark {
+  name: string;
+  limit: number;
+  run: () => number | Promise<number>;
+}
