@@ -1,0 +1,69 @@
+import type { RefusalDetail } from './router.ts';
+
+/** What can go wrong with one request. */
+export type Disturbance =
+  /** Refuses with this status, and does nothing. */
+  | { status: number; detail?: RefusalDetail }
+  /** Does what was asked, and answers only when this is over. */
+  | { heldBy: () => Promise<unknown> }
+  /** Takes the request and never answers. */
+  | 'silence'
+  /** Cuts the connection before anything was done. */
+  | 'cut'
+  /** Does what was asked, then cuts the connection: the caller can't know. */
+  | 'answer lost';
+
+/** One answer that waits, so that a test decides what overtakes it. */
+export interface HeldAnswer {
+  /** The request came in and was done. */
+  arrived: Promise<void>;
+  release: () => void;
+}
+
+export interface Disturbances {
+  /** Disturbs the next requests to a route, in the order in which this was asked. */
+  disturb: (route: string, disturbance: Disturbance, times?: number) => void;
+  hold: (route: string) => HeldAnswer;
+  /** The disturbance that is due for a request to this route. */
+  take: (route: string) => Disturbance | undefined;
+  clear: () => void;
+}
+
+export function createDisturbances(): Disturbances {
+  let planned: { route: string; disturbance: Disturbance; left: number }[] = [];
+
+  function disturb(route: string, disturbance: Disturbance, times = 1): void {
+    planned.push({ route, disturbance, left: times });
+  }
+
+  return {
+    disturb,
+    hold(route) {
+      const [arrival, end] = [createSignal(), createSignal()];
+      const heldBy = () => {
+        arrival.give();
+        return end.given;
+      };
+      disturb(route, { heldBy });
+      return { arrived: arrival.given, release: end.give };
+    },
+    take(route) {
+      const due = planned.find((each) => each.route === route);
+      if (!due) return undefined;
+      due.left -= 1;
+      planned = planned.filter(({ left }) => left > 0);
+      return due.disturbance;
+    },
+    clear() {
+      planned = [];
+    },
+  };
+}
+
+function createSignal() {
+  let give = () => {};
+  const given = new Promise<void>((resolve) => {
+    give = resolve;
+  });
+  return { given, give };
+}
