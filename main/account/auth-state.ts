@@ -43,8 +43,8 @@ interface CompletingAccount {
   step: 'account_fields';
   generation: number;
   email?: string;
-  /** The names of the fields still needed, in the provider's order: it may ask for some that we can't collect. */
-  fields: string[];
+  /** The fields still needed, in the provider's order. None while the finished account is being opened. */
+  fields: AccountField[];
   termsUrl?: string;
   privacyUrl?: string;
   error?: string;

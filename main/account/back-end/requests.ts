@@ -1,0 +1,164 @@
+/**
+ * How every request to the back end travels: with a session token of the sign-in it belongs to, within a time
+ * limit, and once more where that is safe. A read may be sent again after a network failure, and so may a write
+ * that the back end applies only once; a refused token is replaced once.
+ */
+import { isRecord } from '../../conversation/stored-values.ts';
+import { pause, type Schedule } from '../../shell/schedule.ts';
+import { isNetworkFailure, QuarroApiError } from '../quarro-api-error.ts';
+import type { SessionTokenOptions } from '../session-tokens.ts';
+import { StaleSessionError } from '../sign-in-errors.ts';
+
+export const REQUEST_TIMEOUT_MS = 30_000;
+export const UPLOAD_TIMEOUT_MS = 120_000;
+const RESEND_PAUSES_MS = [500, 1_500];
+
+export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+
+export interface RequestsDeps {
+  apiUrl: string;
+  getSessionToken: (options: SessionTokenOptions) => Promise<string>;
+  /** The present sign-in's number. */
+  generation: () => number;
+  fetch: typeof fetch;
+  schedule: Schedule;
+}
+
+export interface RequestOptions {
+  query?: Readonly<Record<string, string | undefined>>;
+  /** Sent as JSON. */
+  body?: unknown;
+  /** Sent as it is, in place of a body. */
+  file?: { bytes: Uint8Array; type: string };
+  accept?: string;
+  /** The caller's own cancellation. It takes the place of the time limits of the attempts. */
+  signal?: AbortSignal;
+  /** For each attempt. */
+  timeoutMs?: number;
+  /** For all attempts together, in place of a limit for each. */
+  deadlineMs?: number;
+  /** The sign-in that the work belongs to, when it began before this request. */
+  expectedGeneration?: number;
+  /** A write that the back end applies once, by an id in its body. */
+  deduped?: boolean;
+}
+
+export interface Requests {
+  /** The response of an answer that is a success. */
+  respond: (method: Method, path: string, options?: RequestOptions) => Promise<Response>;
+  /**
+   * The JSON of the answer; nothing for an answer without content. What the back end promises is taken as it
+   * says: rows that are kept or shown go through the readers of their own records.
+   */
+  request: <Answer>(method: Method, path: string, options?: RequestOptions) => Promise<Answer>;
+}
+
+export function createRequests({
+  apiUrl,
+  getSessionToken,
+  generation,
+  fetch,
+  schedule,
+}: RequestsDeps): Requests {
+  async function respond(method: Method, path: string, options: RequestOptions = {}): Promise<Response> {
+    const owner = options.expectedGeneration ?? generation();
+    const requireOwner = () => {
+      if (generation() !== owner) throw new StaleSessionError();
+    };
+    const url = addressOf(path, apiUrl, options.query);
+    const signal = callSignal(options, schedule);
+    const attempt = (token: string) =>
+      fetch(url, {
+        method,
+        headers: headersOf(options, token),
+        body: bodyOf(options),
+        signal: signal ?? timeLimit(timeoutOf(options), schedule),
+      });
+
+    async function pass(token: string): Promise<Response> {
+      const pauses = method === 'GET' || options.deduped ? RESEND_PAUSES_MS : [];
+      for (const milliseconds of pauses) {
+        try {
+          return await attempt(token);
+        } catch (failure) {
+          if (!isNetworkFailure(failure) || generation() !== owner) throw failure;
+        }
+        await pause(schedule, milliseconds);
+        requireOwner();
+      }
+      return await attempt(token);
+    }
+
+    requireOwner();
+    let response = await pass(await getSessionToken({ generation: owner }));
+    if (response.status === 401) {
+      requireOwner();
+      response = await pass(await getSessionToken({ generation: owner, forceRefresh: true }));
+    }
+    if (!response.ok) throw await failureIn(response);
+    return response;
+  }
+
+  return {
+    respond,
+    async request(method, path, options) {
+      const response = await respond(method, path, options);
+      return response.status === 204 ? undefined : JSON.parse(await response.text());
+    },
+  };
+}
+
+function addressOf(path: string, base: string, query: RequestOptions['query'] = {}): string {
+  const url = new URL(path, base);
+  for (const [name, value] of Object.entries(query)) {
+    if (value !== undefined) url.searchParams.set(name, value);
+  }
+  return url.href;
+}
+
+function headersOf({ accept = 'application/json', body, file }: RequestOptions, token: string) {
+  const headers: Record<string, string> = { Accept: accept, Authorization: `Bearer ${token}` };
+  if (file) headers['Content-Type'] = file.type;
+  else if (body !== undefined) headers['Content-Type'] = 'application/json';
+  return headers;
+}
+
+/** Bytes are copied: a request takes none that others may still change. */
+function bodyOf({ body, file }: RequestOptions) {
+  return file ? new Uint8Array(file.bytes) : JSON.stringify(body);
+}
+
+function timeoutOf({ timeoutMs, file }: RequestOptions): number {
+  return timeoutMs ?? (file ? UPLOAD_TIMEOUT_MS : REQUEST_TIMEOUT_MS);
+}
+
+/** What ends the whole call, when something does. */
+function callSignal({ signal, deadlineMs }: RequestOptions, schedule: Schedule): AbortSignal | undefined {
+  if (deadlineMs === undefined) return signal;
+  const limit = timeLimit(deadlineMs, schedule);
+  return signal ? AbortSignal.any([signal, limit]) : limit;
+}
+
+/** Ends a request, and the reading of its answer, like the platform's own time-outs do. */
+export function timeLimit(milliseconds: number, schedule: Schedule): AbortSignal {
+  const controller = new AbortController();
+  schedule(() => controller.abort(timedOut()), milliseconds);
+  return controller.signal;
+}
+
+export function timedOut(): DOMException {
+  return new DOMException('The request took too long.', 'TimeoutError');
+}
+
+async function failureIn(response: Response): Promise<QuarroApiError> {
+  const { code, detail } = await errorBody(response);
+  return new QuarroApiError(response.status, code, detail);
+}
+
+/** An error that is mere text wins over a record beside it, and tells nothing. */
+async function errorBody(response: Response) {
+  const body: unknown = await response.json().catch(() => undefined);
+  const error = isRecord(body) ? (body.error ?? body.detail) : undefined;
+  if (!isRecord(error)) return {};
+  return { code: typeof error.code === 'string' ? error.code : undefined, detail: error };
+}

@@ -1,0 +1,114 @@
+/**
+ * The bytes of files travel to and from addresses that the back end hands out. Whoever has such an address may
+ * use it, so none of these requests carries the account's token.
+ */
+import type { Schedule, Scheduled } from '../../shell/schedule.ts';
+import { QuarroApiError } from '../quarro-api-error.ts';
+import { REQUEST_TIMEOUT_MS, timeLimit } from './requests.ts';
+
+/** A large file may take hours, but a transfer that stands still would hold up everything behind it. */
+const STALL_MS = 60_000;
+
+interface SignedStorageDeps {
+  fetch: typeof fetch;
+  schedule: Schedule;
+}
+
+export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
+  return {
+    async uploadObject(url: string, body: Blob, mimeType: string): Promise<void> {
+      const stall = createStallWatch(schedule);
+      async function* moving() {
+        for await (const chunk of body.stream()) {
+          stall.wait();
+          yield chunk;
+        }
+      }
+      stall.wait();
+      try {
+        const response = await fetch(url, {
+          method: 'PUT',
+          headers: { 'Content-Type': mimeType, 'Content-Length': String(body.size) },
+          body: ReadableStream.from(moving()),
+          duplex: 'half',
+          signal: stall.signal,
+        });
+        if (!response.ok) throw new QuarroApiError(response.status);
+      } finally {
+        stall.rest();
+      }
+    },
+
+    async downloadStream(url: string): Promise<ReadableStream<Uint8Array>> {
+      const stall = createStallWatch(schedule);
+      stall.wait();
+      try {
+        const { ok, status, body } = await fetch(url, { signal: stall.signal });
+        if (!ok || !body) throw new QuarroApiError(status);
+        return ReadableStream.from(arriving(body, stall));
+      } finally {
+        stall.rest();
+      }
+    },
+
+    /** The text of the first bytes. A character that the limit cuts in two becomes a replacement character. */
+    async downloadText(url: string, maxBytes: number): Promise<string> {
+      const { ok, status, body } = await fetch(url, {
+        headers: { Range: `bytes=0-${maxBytes - 1}` },
+        signal: timeLimit(REQUEST_TIMEOUT_MS, schedule),
+      });
+      if (!ok) throw new QuarroApiError(status);
+      return new TextDecoder().decode(await firstBytes(body, maxBytes));
+    },
+  };
+}
+
+/** Only the waiting for the other side counts: the reader may take its time with what has come. */
+async function* arriving(body: ReadableStream<Uint8Array>, stall: StallWatch) {
+  stall.wait();
+  try {
+    for await (const chunk of body) {
+      stall.rest();
+      yield chunk;
+      stall.wait();
+    }
+  } finally {
+    stall.rest();
+  }
+}
+
+/** Servers may ignore the range and send everything. */
+async function firstBytes(body: ReadableStream<Uint8Array> | null, limit: number): Promise<Buffer> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of body ?? []) {
+    chunks.push(chunk);
+    size += chunk.length;
+    if (size >= limit) break;
+  }
+  return Buffer.concat(chunks).subarray(0, limit);
+}
+
+interface StallWatch {
+  signal: AbortSignal;
+  wait: () => void;
+  rest: () => void;
+}
+
+function createStallWatch(schedule: Schedule): StallWatch {
+  const controller = new AbortController();
+  let timer: Scheduled | undefined;
+  return {
+    signal: controller.signal,
+    wait() {
+      timer?.cancel();
+      timer = schedule(() => controller.abort(stalled()), STALL_MS);
+    },
+    rest: () => timer?.cancel(),
+  };
+}
+
+/** What the HTTP client says of a connection that broke. */
+function stalled(): TypeError {
+  return new TypeError('terminated', { cause: new Error('No byte moved for a minute.') });
+}

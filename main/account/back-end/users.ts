@@ -1,0 +1,99 @@
+/** The account's user and settings, and the words that transcription should know. */
+import type { StoredRecord } from '../../conversation/stored-values.ts';
+import { isStatus } from '../quarro-api-error.ts';
+import { type Call, del, get, nothing, patch, post, put, whole } from './operation.ts';
+import type { MainChat } from './sessions.ts';
+
+/** The settings that the account's devices share. Each area reads its own extras. */
+export type SettingsExtras = StoredRecord;
+
+export interface UserSettings extends StoredRecord {
+  mainChat?: MainChat | null;
+  extras?: SettingsExtras | null;
+}
+
+export interface InboxCollection {
+  enabled: boolean;
+  othersFollowUps: boolean;
+  history: { key: string; was: boolean; until: string }[];
+}
+
+export interface AudioStorage {
+  audioKeepOn: unknown;
+  audioRetention: unknown;
+}
+
+export const users = {
+  /** Has the back end read the sign-in provider's profile again. */
+  syncUserProfile: put('/users', () => ({ body: {} }), nothing),
+  getUserSettings: get('/users/settings', () => ({}), whole<UserSettings>),
+  getSettingsExtras: get(
+    '/users/settings',
+    () => ({}),
+    (answer: UserSettings) => answer.extras ?? {},
+  ),
+  getCurrentConversation: get(
+    '/users/settings',
+    () => ({}),
+    (answer: UserSettings) => answer.extras?.ringTarget ?? null,
+  ),
+  /** The extras given are merged into those that are there. */
+  patchSettingsExtras: patch('/users/settings', (extras: object) => ({ body: { extras } }), nothing),
+  /** What the back end saved, for the dictation settings' own reader; none when it could not be saved. */
+  putDictationSettings: put(
+    '/users/settings/dictation',
+    (body: object) => ({ body }),
+    whole<unknown>,
+    () => null,
+  ),
+  setInboxCollection: put(
+    '/users/settings/inbox-collection',
+    (change: Partial<Pick<InboxCollection, 'enabled' | 'othersFollowUps'>>) => ({ body: change }),
+    whole<InboxCollection>,
+  ),
+  setAudioStorage: put(
+    '/users/settings/audio-storage',
+    (change: Partial<AudioStorage>) => ({ body: change }),
+    whole<AudioStorage>,
+  ),
+};
+
+export const userCreation = {
+  getUser: get('/users', () => ({}), whole<unknown>),
+  createUser: post('/users', () => ({ body: {} }), nothing),
+};
+
+/** Makes the account's user unless there is one. Another device may be making it at the same time. */
+export async function ensureUser(call: Call): Promise<void> {
+  try {
+    await call(userCreation.getUser);
+    return;
+  } catch (failure) {
+    if (!isStatus(failure, 404)) throw failure;
+  }
+  try {
+    await call(userCreation.createUser);
+  } catch (failure) {
+    if (!isStatus(failure, 409)) throw failure;
+    await call(userCreation.getUser);
+  }
+}
+
+export const vocabulary = {
+  listVocabulary: get('/users/transcription-vocabulary', () => ({}), whole<StoredRecord>),
+  addVocabularyTerm: post(
+    '/users/transcription-vocabulary',
+    (term: string) => ({ body: { term } }),
+    whole<StoredRecord>,
+  ),
+  renameVocabularyTerm: patch(
+    '/users/transcription-vocabulary/{termId}',
+    (termId: string, term: string) => ({ path: { termId }, body: { term } }),
+    whole<StoredRecord>,
+  ),
+  removeVocabularyTerm: del(
+    '/users/transcription-vocabulary/{termId}',
+    (termId: string) => ({ path: { termId } }),
+    nothing,
+  ),
+};

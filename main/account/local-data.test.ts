@@ -1,0 +1,108 @@
+import { randomBytes } from 'node:crypto';
+import { chmodSync, copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createLocalData, EARLIER_SENDS, type LocalDataDeps } from './local-data.ts';
+import { type LocalStore, openStore } from './local-store.ts';
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), 'noriva-data-'));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+});
+afterEach(() => {
+  rmSync(folder, { recursive: true, force: true });
+  vi.restoreAllMocks();
+});
+
+const key = randomBytes(32);
+const someoneElse = 'a'.repeat(32);
+
+function localDataOf(session: () => string | undefined, deps: Partial<LocalDataDeps> = {}) {
+  return createLocalData({ dir: folder, sessionId: async () => session(), key: () => key, ...deps });
+}
+
+const names = () => readdirSync(folder).filter((name) => !/-(wal|shm)$/.test(name));
+
+test('one store serves a sign-in, and the next one starts empty', async () => {
+  let session: string | undefined = 'one';
+  const handedOff: unknown[] = [];
+  const beforeDiscard = (store: LocalStore) => void handedOff.push(store.record('todos', 'a'));
+  const localData = localDataOf(() => session, { beforeDiscard });
+  const [store, same] = await Promise.all([localData.open(), localData.open()]);
+  expect(same).toBe(store);
+  store.saveRecords('todos', [{ id: 'a', value: 'mine' }]);
+  const [name] = names();
+
+  session = 'two';
+  const next = await localData.open();
+  expect(next.record('todos', 'a')).toBeUndefined();
+  expect(handedOff).toContain('mine');
+  expect(names()).toHaveLength(1);
+  expect(names()).not.toEqual([name]);
+
+  session = undefined;
+  await expect(localData.open()).rejects.toThrow('Your Noriva sign-in has ended');
+  localData.erase();
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test('an earlier version’s file hands over its unsent messages and is gone', async () => {
+  const first = localDataOf(() => 'one');
+  await first.open();
+  const current = names()[0] ?? '';
+  first.erase();
+  const earlier = join(folder, current.replace('.v5', '.v4'));
+  const old = openStore(earlier, key);
+  old.saveRecords(EARLIER_SENDS, [{ id: 'm', value: { text: 'hello' } }]);
+  old.close();
+  const unreadable = current.replace('.v5', '');
+  writeFileSync(join(folder, unreadable), randomBytes(5000));
+  copyFileSync(join(folder, unreadable), join(folder, `${someoneElse}.v5.db`));
+  writeFileSync(join(folder, 'notes.txt'), 'not ours');
+
+  const localData = localDataOf(() => 'one');
+  const store = await localData.open();
+  expect(store.record(EARLIER_SENDS, 'm')).toEqual({ text: 'hello' });
+  expect(names().sort()).toEqual([unreadable, current, 'notes.txt'].sort());
+  localData.erase();
+  expect(names()).toEqual(['notes.txt']);
+});
+
+test('erasing hands off what other sign-ins have left, also with nothing open', () => {
+  const left = openStore(join(folder, `${someoneElse}.v5.db`), key);
+  left.saveRecords('todos', [{ id: 'a', value: 'left' }]);
+  left.close();
+  writeFileSync(join(folder, `${someoneElse}.v5.db.unreadable`), 'old bytes');
+  const handedOff: unknown[] = [];
+  const beforeDiscard = (store: LocalStore) => {
+    handedOff.push(store.record('todos', 'a'));
+    throw new Error('The outbox is full.');
+  };
+  localDataOf(() => undefined, { beforeDiscard }).erase();
+  expect(handedOff).toEqual(['left']);
+  expect(readdirSync(folder)).toEqual([]);
+});
+
+test('a folder that can not be written leaves the application a store in memory', async () => {
+  const closed = join(folder, 'closed');
+  mkdirSync(closed);
+  chmodSync(folder, 0o755);
+  chmodSync(closed, 0o555);
+  const isRoot = process.geteuid?.() === 0;
+  if (isRoot) process.seteuid?.(65534);
+  try {
+    const localData = localDataOf(() => 'one', { dir: closed });
+    const store = await localData.open();
+    store.saveRecords('todos', [{ id: 'a', value: 1 }]);
+    expect((await localData.open()).record('todos', 'a')).toBe(1);
+    expect(console.error).toHaveBeenCalledWith(
+      expect.any(String),
+      expect.stringContaining('no right to write'),
+    );
+  } finally {
+    if (isRoot) process.seteuid?.(0);
+  }
+});

@@ -1,0 +1,101 @@
+/**
+ * The sign-in as every window sees it, and the attempt that is under way. Each attempt and each end of a
+ * sign-in begins a new generation. Whatever an earlier one still waits for may answer, but changes nothing.
+ */
+import { t } from '../../../catalogs/app-language.ts';
+import type { AuthState, SignInStage } from '../auth-state.ts';
+import type { SignUpResource } from '../clerk-resources.ts';
+import type { EnvironmentName } from '../environment-name.ts';
+import { StaleSessionError } from '../sign-in-errors.ts';
+import type { TokenVault } from '../token-vault.ts';
+import type { OAuthCallback } from './browser-callback.ts';
+import { describeError, signInErrorMessage } from './sign-in-failures.ts';
+
+/** What one attempt holds between its steps. Client tokens are kept as the provider last replaced them. */
+export interface Attempt {
+  readonly generation: number;
+  emailFlow?: { clientToken: string; signInId: string; email: string; emailAddressId: string };
+  signUpFlow?: { clientToken: string; resource: SignUpResource };
+  callback?: OAuthCallback;
+}
+
+export interface SignInFlow {
+  getState: () => AuthState;
+  onChange: (listener: (state: AuthState) => void) => () => void;
+  isCurrent: (generation: number) => boolean;
+  requireCurrent: (generation: number) => void;
+  /** Shows the next stage, unless the sign-in that it belongs to is over. */
+  publish: (generation: number, stage: SignInStage) => void;
+  attempt: () => Attempt;
+  /** Abandons the attempt under way, if any, and begins another. */
+  startFlow: () => Attempt;
+  fail: (attempt: Attempt, failure: unknown) => void;
+  endIdentity: (error?: string) => Promise<void>;
+  /** The provider said that the sign-in is over. */
+  handleSessionEnded: (generation: number) => Promise<void>;
+}
+
+export interface SignInFlowDeps {
+  environment: EnvironmentName;
+  vault: TokenVault;
+}
+
+export function createSignInFlow({ environment, vault }: SignInFlowDeps): SignInFlow {
+  let state: AuthState = { status: 'signed_out', environment };
+  let attempt: Attempt = { generation: vault.current() };
+  const listeners = new Set<(state: AuthState) => void>();
+
+  const isCurrent = (generation: number) => generation === vault.current();
+
+  function publish(generation: number, stage: SignInStage): void {
+    if (!isCurrent(generation)) return;
+    state = { ...stage, environment };
+    for (const listener of listeners) listener(state);
+  }
+
+  function startFlow(): Attempt {
+    attempt.callback?.close();
+    attempt = { generation: vault.advance() };
+    return attempt;
+  }
+
+  /** A sign-up stays on its step, so that nothing typed is lost. Everything else starts over. */
+  function fail(failed: Attempt, failure: unknown): void {
+    const { generation } = failed;
+    if (!isCurrent(generation)) return;
+    const error = signInErrorMessage(failure, environment);
+    if (failed.signUpFlow && state.status === 'signing_in' && state.step !== 'browser') {
+      publish(generation, { ...state, busy: undefined, error });
+      return;
+    }
+    console.error('[auth] sign-in failed:', describeError(failure));
+    failed.emailFlow = undefined;
+    publish(generation, { status: 'signed_out', error });
+  }
+
+  async function endIdentity(error?: string): Promise<void> {
+    const { generation } = startFlow();
+    publish(generation, { status: 'signed_out', error });
+    await vault.view(generation).clear();
+  }
+
+  return {
+    getState: () => state,
+    onChange(listener) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    isCurrent,
+    requireCurrent(generation) {
+      if (!isCurrent(generation)) throw new StaleSessionError();
+    },
+    publish,
+    attempt: () => attempt,
+    startFlow,
+    fail,
+    endIdentity,
+    async handleSessionEnded(generation) {
+      if (isCurrent(generation) && state.status === 'signed_in') await endIdentity(t('errors.sign-in-ended'));
+    },
+  };
+}

@@ -1,0 +1,72 @@
+/** The signed-in account beneath everything else: the sign-in, the way to the back end, what is kept on disk. */
+import { shell } from 'electron';
+import type { Network } from '../shell/network.ts';
+import { schedule } from '../shell/schedule.ts';
+import { createQuarroApi } from './back-end-client.ts';
+import type { Environment } from './build-settings.ts';
+import { clerkFrontendApi } from './environments.ts';
+import { createFrontendApi } from './frontend-api.ts';
+import type { SecureStorage } from './secure-storage.ts';
+import { loadAvatar } from './sign-in/avatar.ts';
+import { openSignInPage } from './sign-in/open-sign-in-page.ts';
+import { SignInError, StaleSessionError } from './sign-in-errors.ts';
+import { createAuthService } from './sign-in-service.ts';
+import { createEncryptedTokenVault } from './token-vault.ts';
+import { untraced } from './trace.ts';
+
+export interface AccountSurroundings {
+  target: Environment;
+  platform: NodeJS.Platform;
+  inUserData: (...path: string[]) => string;
+  network: Network;
+  secureStorage: SecureStorage;
+  /** When the platform's key store can be asked. */
+  ready: Promise<unknown>;
+  returnedFromBrowser: () => void;
+}
+
+export function wireAccount(surroundings: AccountSurroundings) {
+  const { target, platform, inUserData, secureStorage, ready, returnedFromBrowser } = surroundings;
+  const { fetch } = surroundings.network;
+
+  const vault = createEncryptedTokenVault({
+    filePath: inUserData('auth', `${target.name}.bin`),
+    cipher: secureStorage,
+    platform,
+    ready,
+  });
+  const generation = vault.current;
+
+  const auth = createAuthService({
+    target,
+    vault,
+    fapi: createFrontendApi({ baseUrl: clerkFrontendApi(target.clerkPublishableKey), fetch }),
+    openBrowser: async (page) => {
+      if (new URL(page).protocol !== 'https:') throw new SignInError('The sign-in page must use https.');
+      await openSignInPage(page, { platform, openExternal: (address) => shell.openExternal(address) });
+    },
+    loadAvatar: (address) => loadAvatar(address, fetch),
+    initializeAccount: async (token, begun) => {
+      const getSessionToken = async () => {
+        if (generation() !== begun) throw new StaleSessionError();
+        return token;
+      };
+      await createQuarroApi({ apiUrl: target.apiUrl, generation, getSessionToken, fetch }).ensureUser();
+    },
+    beforeSignOut: async () => true,
+    returnedFromBrowser,
+    trace: untraced,
+    now: Date.now,
+    schedule,
+  });
+
+  const api = createQuarroApi({
+    apiUrl: target.apiUrl,
+    deviceApiUrl: target.deviceApiUrl,
+    getSessionToken: auth.getSessionToken,
+    generation,
+    fetch,
+  });
+
+  return { vault, generation, auth, api };
+}

@@ -1,0 +1,76 @@
+/** What is kept on this computer for the signed-in account, and what of its use is told to the back end. */
+import { schedule } from '../shell/schedule.ts';
+import type { QuarroApi } from './back-end-client.ts';
+import { createCoreUsage } from './core-usage/core-usage.ts';
+import { createDatabaseKey } from './encrypted-database.ts';
+import type { EnvironmentName } from './environment-name.ts';
+import { createLocalData } from './local-data.ts';
+import { createOutbox } from './outbox.ts';
+import type { SecureStorage } from './secure-storage.ts';
+import type { AuthService } from './sign-in-service.ts';
+import type { TokenVault } from './token-vault.ts';
+import type { Trace } from './trace.ts';
+
+export interface StoreSurroundings {
+  environment: EnvironmentName;
+  platform: string;
+  inUserData: (...path: string[]) => string;
+  secureStorage: SecureStorage;
+  vault: TokenVault;
+  auth: Pick<AuthService, 'owner'>;
+  api: QuarroApi;
+  trace: Trace;
+  /** Told the name of a core-usage operation that failed. */
+  report: (operation: string) => void;
+  /** Whether a live window shows a page, by the id of its contents. */
+  senderExists: (pageId: number) => boolean;
+  /** Whether that window is visible, not minimized, and has the focus. */
+  focused: (pageId: number) => boolean;
+}
+
+export function wireStores(surroundings: StoreSurroundings) {
+  const { environment, platform, inUserData, secureStorage, vault, auth, api } = surroundings;
+  const { trace, report, senderExists, focused } = surroundings;
+
+  const databaseKey = createDatabaseKey({
+    filePath: inUserData('data-key.bin'),
+    cipher: secureStorage,
+    platform,
+    onReplaced: () => console.error('[store] the database key could not be read; made a new one'),
+  });
+  const localData = createLocalData({
+    dir: inUserData('data'),
+    sessionId: async () => (await vault.read())?.sessionId,
+    key: databaseKey,
+    beforeDiscard: (store) => outbox.retainResultDeliveryIntents(store),
+  });
+  const outbox = createOutbox({
+    dir: inUserData('outbox'),
+    environment,
+    owner: auth.owner,
+    localData: localData.open,
+    key: databaseKey,
+  });
+  const coreUsage = createCoreUsage({
+    api,
+    trace,
+    report,
+    platform: countedPlatform(platform),
+    generation: vault.current,
+    owner: auth.owner,
+    outbox: outbox.open,
+    senderExists,
+    focused,
+    now: Date.now,
+    monotonic: () => performance.now(),
+    schedule,
+  });
+
+  return { databaseKey, localData, outbox, coreUsage };
+}
+
+/** The back end counts on these two only. */
+function countedPlatform(platform: string) {
+  if (platform === 'darwin') return 'macos';
+  return platform === 'win32' ? 'windows' : undefined;
+}
