@@ -6,6 +6,7 @@ export default defineConfig({
       {
         test: {
           name: 'units',
+          css: { include: [/tokens\.css/] },
           include: [
             'main/**/*.test.ts',
             'catalogs/**/*.test.ts',

@@ -1,0 +1,67 @@
+/**
+ * An installed copy of the application, as far as its end and its updates are concerned. What keeps it busy stands in
+ * a file, a line for each piece of work, so that a test gives it work and sees it stopped.
+ */
+import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { app, BrowserWindow, Menu } from 'electron';
+import { startAnalytics } from '../../main/shell/analytics/analytics.ts';
+import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
+import { network } from '../../main/shell/network.ts';
+import { readText } from '../../main/shell/record-file.ts';
+import { wireEnd, wireQuit, wireUsage } from '../../main/shell/wire-lifecycle.ts';
+import { sessionToken } from '../../standins/services/sign-in/session-token.ts';
+
+Object.assign(app, { isPackaged: true });
+app.setPath('exe', process.env.NORIVA_PROGRAM ?? '');
+const inHome = (file: string) => join(app.getPath('home'), file);
+const work = inHome('work');
+
+// A copy that opens again by itself only says that it did: no test is there to drive it.
+if (existsSync(inHome('first-run'))) {
+  writeFileSync(inHome('opened-again'), '');
+  process.exit();
+}
+writeFileSync(inHome('first-run'), '');
+
+const analytics = startAnalytics({ ...ANALYTICS_PROJECT, common: {}, fetch: network.fetch });
+const usage = wireUsage({
+  analytics,
+  generation: () => 1,
+  accountId: async () => 'user_mika',
+  isMainWindow: () => true,
+});
+let quitting: ReturnType<typeof wireQuit> | undefined;
+wireEnd({ coreUsage: { close() {} }, usage, analytics, quitting: () => quitting });
+app.on('window-all-closed', () => undefined);
+
+void app.whenReady().then(() => {
+  const window = new BrowserWindow({ title: 'Noriva' });
+  void window.loadURL('data:text/html,<title>Noriva</title><h1>At work</h1>');
+
+  quitting = wireQuit({
+    platform: process.platform,
+    appUserModelId: 'com.korvanelabs.noriva.desktop',
+    auth: { getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()) },
+    signedIn: () => true,
+    busyReasons: () => readText(work)?.split('\n') ?? [],
+    hideWindows: () => window.hide(),
+    showGeneralSettings: () => window.show(),
+    report() {},
+    core: {
+      async stopAll() {
+        if (existsSync(work)) rmSync(work);
+      },
+      refresh() {},
+      dispose: async () => undefined,
+    },
+  });
+
+  const { updater } = quitting;
+  const showMenu = () => {
+    const items = [updater.restartToUpdateMenuItem() ?? updater.checkForUpdatesMenuItem()];
+    Menu.setApplicationMenu(Menu.buildFromTemplate([{ label: 'Noriva', submenu: items }]));
+  };
+  updater.onChange(showMenu);
+  showMenu();
+});

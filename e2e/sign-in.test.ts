@@ -1,0 +1,132 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
+import { type Services, startServices } from '../standins/services/services.ts';
+import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
+import { askForCode, JONAS, MIKA, mainWindow, signIn, typeCode } from './person.ts';
+
+let services: Services;
+let home: string;
+let running: RunningApplication[];
+
+beforeEach(async () => {
+  services = await startServices();
+  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
+  running = [];
+});
+
+afterEach(async () => {
+  await Promise.all(running.map((application) => application.stop()));
+  await services.stop();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function start(options: StartOptions = {}): Promise<RunningApplication> {
+  const application = await startApplication({ home, services: services.origin, ...options });
+  running.push(application);
+  return application;
+}
+
+test('two wrong codes in a row are told each time, and the right one signs in', async () => {
+  const window = await mainWindow(await start());
+  await askForCode(window, MIKA);
+  for (const wrong of ['111111', '222222']) {
+    await typeCode(window, wrong);
+    await window.getByRole('alert').filter({ hasText: 'code' }).waitFor();
+    await expect.poll(() => window.getByLabel('Digit 1').inputValue()).toBe('');
+    await expect.poll(() => window.getByLabel('Digit 1').evaluate((box) => box === document.activeElement)).toBe(true);
+    expect(await window.getByRole('alert').isVisible()).toBe(true);
+  }
+  await window.keyboard.type(EMAILED_CODE);
+  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+});
+
+test('a new address makes an account, once its name and consent are given', async () => {
+  const window = await mainWindow(await start());
+  await window.getByLabel('Email').fill('noor@haddad.example');
+  await window.getByRole('button', { name: 'Continue', exact: true }).click();
+  await window.getByLabel('First name').fill('Noor');
+  await window.getByLabel('Last name').fill('Haddad');
+  await window.getByRole('checkbox').check();
+  await window.getByRole('button', { name: 'Continue' }).click();
+  await typeCode(window, EMAILED_CODE);
+  await window.getByRole('heading', { name: 'Noor Haddad' }).waitFor();
+});
+
+test('a browser sign-in that was left can be begun again at once', async () => {
+  const application = await start();
+  const window = await mainWindow(application);
+  const withGoogle = window.getByRole('button', { name: 'Continue with Google' });
+  await withGoogle.click();
+  const abandoned = await application.page(/\/continue\//);
+  await window.getByRole('button', { name: 'Cancel' }).click();
+  await abandoned.close();
+
+  await withGoogle.click();
+  const browser = await application.page(/\/continue\//);
+  await browser.getByRole('button', { name: /Mika/ }).click();
+  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+});
+
+test('who signs out leaves nothing for the next account', async () => {
+  const window = await mainWindow(await start());
+  await signIn(window, MIKA);
+  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await window.getByRole('button', { name: 'Sign out' }).click();
+  await signIn(window, JONAS);
+  await window.getByRole('heading', { name: 'Jonas Weber' }).waitFor();
+  expect(await window.content()).not.toMatch(/mika|aoyama/i);
+});
+
+test('a start without a network is still signed in, until the provider refuses the token', async () => {
+  const first = await start();
+  await signIn(await mainWindow(first));
+  await (await mainWindow(first)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await first.control('quit');
+  await first.exited;
+
+  services.unplug();
+  const offline = await start();
+  await (await mainWindow(offline)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await offline.control('quit');
+  await offline.exited;
+
+  services.plugIn();
+  for (const client of services.signIn.clients) client.sessions = [];
+  const refused = await mainWindow(await start());
+  await refused.getByRole('heading', { name: 'Sign in to Noriva' }).waitFor();
+  expect(await refused.getByRole('alert').innerText()).toContain('sign-in has ended');
+});
+
+test('neither the log nor the disk tells a token, a code or a key', async () => {
+  const application = await start();
+  const window = await mainWindow(application);
+  await signIn(window);
+  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  const secrets = [EMAILED_CODE, 'Bearer ey', ...services.signIn.clients.flatMap(({ token }) => token)];
+  await application.control('quit');
+  await application.exited;
+
+  const kept = readdirSync(home, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile() && !entry.parentPath.includes('browser'))
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name), 'latin1'));
+  expect(kept.length).toBeGreaterThan(1);
+  for (const text of [application.log(), ...kept]) {
+    expect(secrets.filter((secret) => text.includes(secret))).toEqual([]);
+  }
+});
+
+test('a second start hands over to the first', async () => {
+  const application = await start();
+  await mainWindow(application);
+  await application.startAgain();
+  expect(await application.control('windows')).toMatchObject([{ visible: true, focused: true }]);
+});
+
+test('an environment that does not exist ends the start with its message', async () => {
+  await expect(start({ environment: { NORIVA_ENV: 'stagging' } })).rejects.toThrow(
+    'Unknown NORIVA_ENV "stagging". Use dev, staging or prod.',
+  );
+});

@@ -1,0 +1,100 @@
+import type { Processing } from '../../main/library/library-session.ts';
+import { ApiProvider } from '../kit/api.tsx';
+import { ConnectorLogo } from '../kit/connector-logo.tsx';
+import { processingCopy } from '../kit/processing-copy.ts';
+import { AboutLine, ParentLine, ThreadBack } from '../kit/thread-back.tsx';
+import { t } from '../kit/translator.ts';
+import { type About, aboutBack, backTo } from '../kit/way-back.ts';
+import { bridgeWith } from './frame/bridge.ts';
+import type { Specimens } from './frame/groups.ts';
+import { words } from './frame/words.ts';
+import styles from './threads.module.css';
+
+const nothing = () => {};
+const about = (kind: About['item']['kind'], more?: Partial<About>): About => ({
+  item: { kind, title: words.title },
+  onShow: nothing,
+  ...more,
+});
+
+const LOGO =
+  'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 20"%3E%3Crect width="20" height="20" rx="5" fill="%232f6fde"/%3E%3Cpath d="M6 10.5 9 13.5 14.5 7" fill="none" stroke="white" stroke-width="2"/%3E%3C/svg%3E';
+
+function WaysBack() {
+  return (
+    <div className={styles.bars}>
+      <ThreadBack back={backTo(t('settings.pane.todos'), nothing)} title={words.title} />
+      <ThreadBack
+        back={aboutBack(about('session', { live: true }))}
+        title={words.longTitle}
+        where="12:04"
+        folder="harbour"
+      />
+      <ThreadBack back={aboutBack(about('automation', { schedule: '09:00' }))} />
+      <ParentLine parent={{ label: words.title, onBack: nothing }} title={words.longTitle} />
+      <ParentLine parent={{ label: words.longTitle, onBack: nothing }} />
+    </div>
+  );
+}
+
+function AboutLines() {
+  return (
+    <div className={styles.bars}>
+      <AboutLine about={about('todo')} />
+      <AboutLine about={about('automation')} />
+      <AboutLine about={about('automation', { schedule: '09:00' })} />
+      <AboutLine about={about('session', { live: true })} />
+      <AboutLine about={{ item: { kind: 'file', title: words.longTitle }, onShow: nothing }} />
+    </div>
+  );
+}
+
+const STAGES: Processing[] = [
+  { stage: 'live' },
+  { stage: 'uploading' },
+  { stage: 'upload_failed' },
+  { stage: 'waiting' },
+  { stage: 'transcribing' },
+  { stage: 'writing_notes' },
+  { stage: 'failed', reason: 'limit' },
+  { stage: 'failed', reason: 'too_large' },
+  { stage: 'failed', reason: 'generic' },
+];
+
+function Stages() {
+  return (
+    <dl className={styles.stages}>
+      {STAGES.map(processingCopy).map((copy) => (
+        <div key={copy?.detail}>
+          <dt>{copy?.label}</dt>
+          <dd>{copy?.detail}</dd>
+          <dd>{copy?.action}</dd>
+        </div>
+      ))}
+    </dl>
+  );
+}
+
+/** With a picture, with none, with one that can't be drawn, and with one that never comes. */
+function Logos() {
+  const pictures: Record<string, unknown> = { sound: LOGO, broken: 'data:image/png;base64,AAAA' };
+  const logo = (url: unknown) => pictures[String(url)] ?? new Promise(() => {});
+  return (
+    <ApiProvider api={bridgeWith({ 'connectors.logo': logo })}>
+      {([20, 30, 40] as const).map((size) => (
+        <div key={size} className={styles.logos}>
+          {['sound', '', 'broken', 'late'].map((logoUrl) => (
+            <ConnectorLogo key={logoUrl} connector={{ name: 'calendar', logoUrl }} size={size} />
+          ))}
+        </div>
+      ))}
+    </ApiProvider>
+  );
+}
+
+export const specimens: Specimens = {
+  'Ways back': WaysBack,
+  'What a conversation is about': AboutLines,
+  'What happens to a recording': Stages,
+  'Connector logos': Logos,
+};

@@ -1,0 +1,54 @@
+import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { Button } from './button.tsx';
+import { InlineError } from './inline-error.tsx';
+import { Sheet, SheetButtons } from './sheet.tsx';
+import { t } from './translator.ts';
+
+interface ConfirmSheetProps {
+  title: string;
+  body: string;
+  confirm: string;
+  cancel?: string;
+  tone?: 'danger' | 'primary';
+  /** What was confirmed is being done. Cancelling is still possible, by Escape or beside the sheet. */
+  busy?: boolean;
+  error?: string;
+  className?: string;
+  children?: ReactNode;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+/** Asks before something that matters. Return confirms. */
+export function ConfirmSheet(props: ConfirmSheetProps) {
+  const { title, body, confirm, cancel = t('common.cancel'), tone = 'danger', busy, error } = props;
+  const heading = useId();
+  const description = useId();
+  const confirmButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => confirmButton.current?.focus({ preventScroll: true }), []);
+
+  return (
+    <Sheet
+      role="alertdialog"
+      aria-labelledby={heading}
+      aria-describedby={description}
+      className={props.className}
+      close={props.onCancel}
+    >
+      <header>
+        <h2 id={heading}>{title}</h2>
+        <p id={description}>{body}</p>
+      </header>
+      {props.children}
+      {error && <InlineError>{error}</InlineError>}
+      <SheetButtons>
+        <Button disabled={busy} onClick={props.onCancel}>
+          {cancel}
+        </Button>
+        <Button ref={confirmButton} kind={tone} disabled={busy} onClick={props.onConfirm}>
+          {confirm}
+        </Button>
+      </SheetButtons>
+    </Sheet>
+  );
+}

@@ -1,0 +1,22 @@
+import { Button } from './button.tsx';
+import styles from './placeholder.module.css';
+import { t } from './translator.ts';
+
+interface ErrorNoticeProps {
+  message: string;
+  onRetry?: () => void;
+}
+
+/** Stands where something should have been. */
+export function ErrorNotice({ message, onRetry }: ErrorNoticeProps) {
+  return (
+    <div className={styles.placeholder} role="alert">
+      <p>{message}</p>
+      {onRetry && (
+        <Button size="small" onClick={onRetry}>
+          {t('common.try-again')}
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+/** Keeps a layer where it can be seen: inside the window and inside every pane that would cut it off. */
+
+interface Span {
+  start: number;
+  end: number;
+}
+
+export interface Room {
+  across: Span;
+  down: Span;
+}
+
+/** What is left of the window once every ancestor that clips has taken its part. */
+export function roomOf(layer: Element): Room {
+  const { clientWidth, clientHeight } = document.documentElement;
+  const room: Room = { across: { start: 0, end: clientWidth }, down: { start: 0, end: clientHeight } };
+  // What the body would clip, the window does.
+  for (let pane = layer.parentElement; pane && pane !== document.body; pane = pane.parentElement) {
+    const { overflowX, overflowY } = getComputedStyle(pane);
+    const box = pane.getBoundingClientRect();
+    if (overflowX !== 'visible')
+      room.across = shared(room.across, box.left + pane.clientLeft, pane.clientWidth);
+    if (overflowY !== 'visible') room.down = shared(room.down, box.top + pane.clientTop, pane.clientHeight);
+  }
+  return room;
+}
+
+function shared(span: Span, start: number, length: number): Span {
+  return { start: Math.max(span.start, start), end: Math.min(span.end, start + length) };
+}
+
+/** How far a span must move to fit into its room: in whole pixels, and never so far that its start is lost. */
+export function shiftInto(room: Span, { start, end }: Span): number {
+  if (start < room.start) return Math.ceil(room.start - start);
+  if (end > room.end) return Math.floor(Math.max(room.end - end, room.start - start));
+  return 0;
+}
+
+const shifts = new WeakMap<HTMLElement, { x: number; y: number }>();
+
+function settle(layer: HTMLElement) {
+  const room = roomOf(layer);
+  capHeight(layer, room.down.end - room.down.start);
+
+  const box = layer.getBoundingClientRect();
+  const applied = shifts.get(layer) ?? { x: 0, y: 0 };
+  const x = shiftInto(room.across, { start: box.left - applied.x, end: box.right - applied.x });
+  const y = shiftInto(room.down, { start: box.top - applied.y, end: box.bottom - applied.y });
+  if (x === applied.x && y === applied.y) return;
+  shifts.set(layer, { x, y });
+  layer.style.translate = x || y ? `${x}px ${y}px` : '';
+  // The arrow of a panel moves back by as much and so keeps pointing at the trigger.
+  layer.style.setProperty('--shift', x ? `${x}px` : null);
+}
+
+/** A layer taller than its room scrolls. Its own height shows only while nothing caps it. */
+function capHeight(layer: HTMLElement, height: number) {
+  const { scrollTop } = layer;
+  layer.style.maxHeight = '';
+  layer.style.overflowY = '';
+  if (layer.offsetHeight <= height) return;
+  layer.style.maxHeight = `${height}px`;
+  layer.style.overflowY = 'auto';
+  layer.scrollTop = scrollTop;
+}
+
+/** Fits the layer now and whenever its size, the window's or its place changes, until it is told to stop. */
+export function keepInside(layer: HTMLElement): () => void {
+  const settleNow = () => settle(layer);
+  const scrolled = ({ target }: Event) => {
+    if (target !== layer && target instanceof Node && target.contains(layer)) settleNow();
+  };
+  const sizes = new ResizeObserver(settleNow);
+  sizes.observe(layer);
+  window.addEventListener('resize', settleNow);
+  document.addEventListener('scroll', scrolled, { capture: true, passive: true });
+  settleNow();
+  return () => {
+    sizes.disconnect();
+    window.removeEventListener('resize', settleNow);
+    document.removeEventListener('scroll', scrolled, { capture: true });
+  };
+}

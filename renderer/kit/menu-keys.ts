@@ -1,0 +1,55 @@
+/**
+ * How a menu is used, as on every desktop: one choice at a time is lit, by the pointer or by the arrows, Home, End
+ * and the letters that a choice begins with. Return and Space are the choices' own, since each is a button. Tab
+ * leaves.
+ */
+const CHOICES = '[role^="menuitem"]:not(:disabled)';
+
+export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () => void) {
+  if (event.defaultPrevented || event.isComposing) return;
+  // A menu may begin with a search field. Only up and down lead out of it.
+  if (isField(event.target) && !['ArrowUp', 'ArrowDown', 'Tab'].includes(event.key)) return;
+  if (event.key === 'Tab') {
+    event.preventDefault();
+    return leave();
+  }
+  const choices = [...menu.querySelectorAll<HTMLElement>(CHOICES)];
+  const lit = document.activeElement instanceof HTMLElement ? choices.indexOf(document.activeElement) : -1;
+  const words = choices.map((choice) => choice.textContent);
+  const next = nextChoice(words, lit, event);
+  if (next === undefined) return;
+  event.preventDefault();
+  choices[next]?.focus();
+}
+
+export function pointInMenu({ target }: PointerEvent) {
+  const choice = target instanceof Element && target.closest<HTMLElement>(CHOICES);
+  if (choice && choice !== document.activeElement && !isField(document.activeElement))
+    choice.focus({ preventScroll: true });
+}
+
+export function firstChoice(menu: HTMLElement): HTMLElement | null {
+  return menu.querySelector<HTMLElement>(CHOICES);
+}
+
+function isField(element: EventTarget | null): boolean {
+  return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
+}
+
+/** The place of the choice that a key leads to from the lit one, which is -1 while there is none. */
+export function nextChoice(
+  choices: readonly string[],
+  lit: number,
+  { key, ctrlKey, metaKey, altKey }: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>,
+): number | undefined {
+  const last = choices.length - 1;
+  if (last < 0) return undefined;
+  if (key === 'ArrowDown') return lit === last ? 0 : lit + 1;
+  if (key === 'ArrowUp') return lit <= 0 ? last : lit - 1;
+  if (key === 'Home') return 0;
+  if (key === 'End') return last;
+  if ([...key].length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return undefined;
+  const inTurn = choices.map((_, step) => (lit + 1 + step) % choices.length);
+  const letter = key.toLocaleLowerCase();
+  return inTurn.find((place) => choices[place]?.trim().toLocaleLowerCase().startsWith(letter));
+}

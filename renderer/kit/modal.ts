@@ -1,0 +1,31 @@
+import { useLayoutEffect, useState } from 'react';
+
+/** The open sheets, the newest last: while there are any, only the newest can be reached, by whatever means. */
+const sheets: Element[] = [];
+
+export function useModal(sheet: { current: HTMLElement | null }) {
+  // Asked before the sheet is drawn, since something in it may take the focus at once.
+  const [cameFrom] = useState(() => document.activeElement);
+
+  useLayoutEffect(() => {
+    const element = sheet.current;
+    if (!element) return;
+    sheets.push(element);
+    closeOffTheRest();
+    return () => {
+      sheets.splice(sheets.indexOf(element), 1);
+      closeOffTheRest();
+      const { activeElement } = document;
+      const lost = activeElement === document.body || element.contains(activeElement);
+      if (lost && cameFrom instanceof HTMLElement) cameFrom.focus({ preventScroll: true });
+    };
+  }, [sheet, cameFrom]);
+}
+
+function closeOffTheRest() {
+  const top = sheets.at(-1);
+  for (const element of document.body.children) {
+    const lifeless = element instanceof HTMLElement && 'leaving' in element.dataset;
+    if (element instanceof HTMLElement && !lifeless) element.inert = top !== undefined && element !== top;
+  }
+}

@@ -1,0 +1,14 @@
+/** What system the page runs on, for what people see and press. */
+export const isWindows = navigator.platform.startsWith('Win');
+
+type Modifiers = Pick<KeyboardEvent, 'ctrlKey' | 'metaKey'>;
+
+/** The key that shortcuts are made with: Ctrl on Windows, Cmd on a Mac. */
+export function isCommandKey({ ctrlKey, metaKey }: Modifiers): boolean {
+  return isWindows ? ctrlKey : metaKey;
+}
+
+/** The other one: while it is held too, a shortcut isn't meant. */
+export function isOtherControlKey({ ctrlKey, metaKey }: Modifiers): boolean {
+  return isWindows ? metaKey : ctrlKey;
+}

@@ -1,0 +1,27 @@
+import '../kit/page.css';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { ApiProvider } from '../kit/api.tsx';
+import { bridge } from '../kit/bridge.ts';
+import { language } from '../kit/translator.ts';
+import { App } from './app.tsx';
+import { renderErrorOptions } from './render-errors.ts';
+import { RootErrorBoundary } from './root-error-boundary.tsx';
+
+document.documentElement.lang = language;
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element.');
+
+createRoot(
+  root,
+  renderErrorOptions(() => {}),
+).render(
+  <StrictMode>
+    <RootErrorBoundary>
+      <ApiProvider api={bridge}>
+        <App />
+      </ApiProvider>
+    </RootErrorBoundary>
+  </StrictMode>,
+);
