@@ -73,6 +73,18 @@ test('a quit asks before it stops work, and the work may go on without windows',
   await expect.poll(async () => (await control('windows')).filter(({ visible }) => visible)).toEqual([]);
   expect(isBusy()).toBe(true);
 
+  // What is used from now on is still measured, and told when the computer goes to sleep.
+  await control('suspend');
+  services.analytics.length = 0;
+  await control('resume');
+  await desktop.getByRole('menuitem', { name: 'Check for Updates…' }).click();
+  const measured = async () => {
+    await control('suspend');
+    await control('resume');
+    return services.analytics.map(({ event }) => event);
+  };
+  await expect.poll(measured, { interval: 2500, timeout: 15_000 }).toContain('app.active_usage');
+
   await control('quit');
   await dialog.getByRole('button', { name: 'Stop and Quit' }).click();
   expect(await exited).toBe(0);
@@ -100,7 +112,7 @@ test('a Mac finds an update, waits until nothing is interrupted, and opens again
   rmSync(join(home, 'work'));
   await window.getByRole('button', { name: 'Restart When Done' }).click();
   expect(await exited).toBe(0);
-  await expect.poll(() => existsSync(join(home, 'opened-again'))).toBe(true);
+  expect(existsSync(join(home, 'opens-again'))).toBe(true);
 });
 
 test('Windows offers an update, asks before it stops work for it, and opens again with it', async () => {
@@ -117,5 +129,5 @@ test('Windows offers an update, asks before it stops work for it, and opens agai
   await dialog.getByRole('button', { name: 'Stop tasks and update' }).click();
   expect(await exited).toBe(0);
   expect(isBusy()).toBe(false);
-  await expect.poll(() => existsSync(join(home, 'opened-again'))).toBe(true);
+  expect(existsSync(join(home, 'opens-again'))).toBe(true);
 });

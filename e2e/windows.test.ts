@@ -157,9 +157,9 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
       const rail = application.desktop.getByRole('menuitemcheckbox', { name: items[14]?.[0] });
       expect(await rail.first().isChecked()).toBe(true);
     }
-    await choose(
-      createTranslator('zh-TW')(platform === 'darwin' ? 'menu.quit' : 'menu.exit', { app: 'Noriva Dev' }),
-    );
+    const quitItem = platform === 'darwin' ? 'menu.quit' : 'menu.exit';
+    // The browser may be gone before it has told of the click.
+    choose(createTranslator('zh-TW')(quitItem, { app: 'Noriva Dev' })).catch(() => {});
     expect(await application.exited).toBe(0);
   });
 });

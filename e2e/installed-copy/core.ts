@@ -12,17 +12,15 @@ import { readText } from '../../main/shell/record-file.ts';
 import { wireEnd, wireQuit, wireUsage } from '../../main/shell/wire-lifecycle.ts';
 import { sessionToken } from '../../standins/services/sign-in/session-token.ts';
 
-Object.assign(app, { isPackaged: true });
-app.setPath('exe', process.env.NORIVA_PROGRAM ?? '');
 const inHome = (file: string) => join(app.getPath('home'), file);
 const work = inHome('work');
 
-// A copy that opens again by itself only says that it did: no test is there to drive it.
-if (existsSync(inHome('first-run'))) {
-  writeFileSync(inHome('opened-again'), '');
-  process.exit();
-}
-writeFileSync(inHome('first-run'), '');
+app.setPath('exe', process.env.NORIVA_PROGRAM ?? '');
+Object.assign(app, {
+  isPackaged: true,
+  // Only noted: no test would be there to end a copy that opened by itself.
+  relaunch: () => writeFileSync(inHome('opens-again'), ''),
+});
 
 const analytics = startAnalytics({ ...ANALYTICS_PROJECT, common: {}, fetch: network.fetch });
 const usage = wireUsage({

@@ -7,7 +7,7 @@ import * as marks from '../kit/pictures/marks.ts';
 import * as media from '../kit/pictures/media.ts';
 import * as sections from '../kit/pictures/sections.ts';
 import * as signs from '../kit/pictures/signs.ts';
-import { RingThumb } from '../kit/ring-thumb.tsx';
+import { RingThumb } from '../kit/ring/ring-thumb.tsx';
 import { UserAvatar } from '../kit/user-avatar.tsx';
 import type { Specimens } from './frame/groups.ts';
 import styles from './icons.module.css';

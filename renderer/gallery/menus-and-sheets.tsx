@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import { Button } from '../kit/button.tsx';
-import { ConfirmSheet } from '../kit/confirm-sheet.tsx';
 import { Icon } from '../kit/icon.tsx';
 import { IconButton } from '../kit/icon-button.tsx';
 import { Kbd } from '../kit/kbd.tsx';
-import { NameSheet, NewTagSheet } from '../kit/name-sheet.tsx';
-import { Popover } from '../kit/popover.tsx';
+import { ConfirmSheet } from '../kit/layers/confirm-sheet.tsx';
+import { NameSheet, NewTagSheet } from '../kit/layers/name-sheet.tsx';
+import { Popover } from '../kit/layers/popover.tsx';
 import { SearchField } from '../kit/search-field.tsx';
 import { shortcutLabel } from '../kit/shortcut-label.ts';
 import { Spinner } from '../kit/spinner.tsx';

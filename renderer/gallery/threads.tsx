@@ -1,10 +1,12 @@
+import type { ConnectorCatalog } from '../../main/library/connectors.ts';
 import type { Processing } from '../../main/library/library-session.ts';
 import { ApiProvider } from '../kit/api.tsx';
-import { ConnectorLogo } from '../kit/connector-logo.tsx';
+import { ConnectorLogo } from '../kit/connectors/connector-logo.tsx';
+import { ConnectorMarks } from '../kit/connectors/connector-marks.tsx';
 import { processingCopy } from '../kit/processing-copy.ts';
-import { AboutLine, ParentLine, ThreadBack } from '../kit/thread-back.tsx';
+import { AboutLine, ParentLine, ThreadBack } from '../kit/thread-head/thread-back.tsx';
+import { type About, aboutBack, backTo } from '../kit/thread-head/way-back.ts';
 import { t } from '../kit/translator.ts';
-import { type About, aboutBack, backTo } from '../kit/way-back.ts';
 import { bridgeWith } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
@@ -92,9 +94,35 @@ function Logos() {
   );
 }
 
+const CATALOG: ConnectorCatalog = {
+  popular: [],
+  sections: [],
+  connectors: ['calendar', 'mail', 'notes'].map((name) => ({
+    slug: name,
+    name,
+    logoUrl: name === 'notes' ? '' : 'sound',
+    categories: [],
+    connection: { state: 'connected', accounts: [] },
+  })),
+};
+
+function Marks() {
+  const answers = {
+    'connectors.logo': () => LOGO,
+    'connectors.catalog': () => CATALOG,
+    'cache.get': () => null,
+  };
+  return (
+    <ApiProvider api={bridgeWith(answers)}>
+      <ConnectorMarks slugs={['calendar']} tools={['NOTES_SEARCH', 'unknown']} />
+    </ApiProvider>
+  );
+}
+
 export const specimens: Specimens = {
   'Ways back': WaysBack,
   'What a conversation is about': AboutLines,
   'What happens to a recording': Stages,
   'Connector logos': Logos,
+  'What a step used': Marks,
 };

@@ -76,7 +76,8 @@ export function SegmentedControl<Value extends string>(props: SegmentedControlPr
 
 function placeThumb(track: HTMLElement | null, thumb: HTMLElement | null) {
   const chosen = track?.querySelector<HTMLElement>('[aria-selected="true"], [aria-checked="true"]');
-  if (!chosen || !thumb) return;
-  thumb.style.left = `${chosen.offsetLeft}px`;
-  thumb.style.width = `${chosen.offsetWidth}px`;
+  if (!track || !chosen || !thumb) return;
+  const { left, width } = chosen.getBoundingClientRect();
+  thumb.style.left = `${left - track.getBoundingClientRect().left}px`;
+  thumb.style.width = `${width}px`;
 }

@@ -1,7 +1,6 @@
-import { expect, test, vi } from 'vitest';
-
-vi.hoisted(() => vi.stubGlobal('navigator', { platform: 'MacIntel' }));
-const { shortcutLabel } = await import('./shortcut-label.ts');
+import { expect, test } from 'vitest';
+import './page.fixture.ts';
+import { shortcutLabel } from './shortcut-label.ts';
 
 test.each([
   ['⇧⌘N', 'Ctrl+Shift+N'],
@@ -11,7 +10,7 @@ test.each([
   ['⌃⌘K', 'Ctrl+K'],
   ['⌘ U', 'Ctrl+U'],
   ['⌫', 'Backspace'],
-])('%s is %s on Windows', (shortcut, words) => {
+])('%s is %s on Windows, and itself on a Mac', (shortcut, words) => {
   expect(shortcutLabel(shortcut, true)).toBe(words);
-  expect(shortcutLabel(shortcut)).toBe(shortcut);
+  expect(shortcutLabel(shortcut, false)).toBe(shortcut);
 });

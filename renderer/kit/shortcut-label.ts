@@ -19,10 +19,8 @@ const WINDOWS_KEYS = new Map([
 
 export function shortcutLabel(shortcut: string, windows = isWindows): string {
   if (!windows) return shortcut;
-  const signs = [...shortcut];
-  const end = signs.findIndex((sign) => !WINDOWS_MODIFIERS.has(sign));
-  const modifiers = new Set(end < 0 ? signs : signs.slice(0, end));
-  const key = (end < 0 ? [] : signs.slice(end)).join('').trimStart();
-  const words = [...WINDOWS_MODIFIERS].filter(([sign]) => modifiers.has(sign)).map(([, word]) => word);
-  return [...new Set(words), WINDOWS_KEYS.get(key) ?? key].join('+');
+  const modifiers = /^[⌃⌘⌥⇧]*/.exec(shortcut)?.[0] ?? '';
+  const key = shortcut.slice(modifiers.length).trimStart();
+  const words = [...WINDOWS_MODIFIERS].filter(([sign]) => modifiers.includes(sign)).map(([, word]) => word);
+  return [...new Set(words), WINDOWS_KEYS.get(key) ?? key].filter(Boolean).join('+');
 }

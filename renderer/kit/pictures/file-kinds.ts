@@ -10,7 +10,10 @@ function page(colour: string, sign: string): string {
 
 const line = (d: string) => `<path fill="none" d="${d}"/>`;
 
-export const fileDefault = page('#85858f', line('M14 25.05v-.05M20 25.05v-.05M26 25.05v-.05'));
+export const fileDefault = page(
+  '#85858f',
+  '<circle cx="14" cy="25" r=".6"/><circle cx="20" cy="25" r=".6"/><circle cx="26" cy="25" r=".6"/>',
+);
 export const fileDocument = page('#3b78e0', line('M13.5 19h13M13.5 24.25h13M13.5 29.5h7'));
 export const fileImage = page(
   '#8b5cf0',

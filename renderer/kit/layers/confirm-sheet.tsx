@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useId, useRef } from 'react';
-import { Button } from './button.tsx';
-import { InlineError } from './inline-error.tsx';
+import { Button } from '../button.tsx';
+import { InlineError } from '../inline-error.tsx';
+import { t } from '../translator.ts';
 import { Sheet, SheetButtons } from './sheet.tsx';
-import { t } from './translator.ts';
 
 interface ConfirmSheetProps {
   title: string;
@@ -25,7 +25,10 @@ export function ConfirmSheet(props: ConfirmSheetProps) {
   const heading = useId();
   const description = useId();
   const confirmButton = useRef<HTMLButtonElement>(null);
-  useEffect(() => confirmButton.current?.focus({ preventScroll: true }), []);
+  // Again once it may be pressed again: after a failure, Return tries once more.
+  useEffect(() => {
+    if (!busy) confirmButton.current?.focus({ preventScroll: true });
+  }, [busy]);
 
   return (
     <Sheet

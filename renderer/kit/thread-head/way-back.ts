@@ -1,8 +1,8 @@
 /** Where a thread, a detail or an inspector was opened from, in words, and the way back there. */
-import type { AskItem } from './ask-pane.ts';
-import type { PictureName } from './icons.ts';
-import { shortcutLabel } from './shortcut-label.ts';
-import { t } from './translator.ts';
+import type { AskItem } from '../ask-pane.ts';
+import type { PictureName } from '../icons.ts';
+import { shortcutLabel } from '../shortcut-label.ts';
+import { t } from '../translator.ts';
 
 export interface Back {
   place: string;

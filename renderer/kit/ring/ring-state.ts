@@ -1,5 +1,5 @@
-import type { TextKey } from '../../catalogs/translator.ts';
-import type { RingSettings } from '../../main/dictation/ring-settings.ts';
+import type { TextKey } from '../../../catalogs/translator.ts';
+import type { RingSettings } from '../../../main/dictation/ring-settings.ts';
 
 type ReasonKey<Key = TextKey> = Key extends `dictation.settings.ring.reason.${infer Reason}` ? Reason : never;
 

@@ -1,6 +1,6 @@
 import { useEffect, useReducer, useState } from 'react';
-import type { ConnectorEntry } from '../../main/library/connectors.ts';
-import { useApi } from './api.tsx';
+import type { ConnectorEntry } from '../../../main/library/connectors.ts';
+import { useApi } from '../api.tsx';
 import styles from './connector-logo.module.css';
 import { createLogoMemory } from './logo-memory.ts';
 

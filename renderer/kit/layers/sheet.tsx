@@ -1,9 +1,9 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { leaveAsCopy, SHEET_EXIT_MS } from '../motion.ts';
+import { useEscape } from '../use-escape.ts';
 import { useModal } from './modal.ts';
-import { leaveAsCopy, SHEET_EXIT_MS } from './motion.ts';
 import styles from './sheet.module.css';
-import { useEscape } from './use-escape.ts';
 
 interface SheetProps extends ComponentProps<'div'> {
   role: 'dialog' | 'alertdialog';

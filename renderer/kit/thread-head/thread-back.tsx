@@ -1,8 +1,8 @@
-import { Icon } from './icon.tsx';
-import { IconButton } from './icon-button.tsx';
-import { LiveRing } from './live-ring.tsx';
+import { Icon } from '../icon.tsx';
+import { IconButton } from '../icon-button.tsx';
+import { LiveRing } from '../live-ring.tsx';
+import { t } from '../translator.ts';
 import styles from './thread-back.module.css';
-import { t } from './translator.ts';
 import type { About, Back, Parent } from './way-back.ts';
 import { aboutSaid, ITEM_ICON } from './way-back.ts';
 

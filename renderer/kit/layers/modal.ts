@@ -1,4 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
+import { giveFocusBack } from './focus.ts';
 
 /** The open sheets, the newest last: while there are any, only the newest can be reached, by whatever means. */
 const sheets: Element[] = [];
@@ -15,9 +16,7 @@ export function useModal(sheet: { current: HTMLElement | null }) {
     return () => {
       sheets.splice(sheets.indexOf(element), 1);
       closeOffTheRest();
-      const { activeElement } = document;
-      const lost = activeElement === document.body || element.contains(activeElement);
-      if (lost && cameFrom instanceof HTMLElement) cameFrom.focus({ preventScroll: true });
+      giveFocusBack(element, cameFrom);
     };
   }, [sheet, cameFrom]);
 }

@@ -7,11 +7,12 @@ import {
   useRef,
   useState,
 } from 'react';
+import { motionAllowed } from '../motion.ts';
+import { useEscape } from '../use-escape.ts';
+import { giveFocusBack } from './focus.ts';
 import { keepInside } from './keep-inside.ts';
 import { firstChoice, pointInMenu, pressInMenu } from './menu-keys.ts';
-import { motionAllowed } from './motion.ts';
 import styles from './popover.module.css';
-import { useEscape } from './use-escape.ts';
 
 interface PopoverProps {
   /** A panel points at its trigger with an arrow; a menu holds choices: elements with the menu item roles. */
@@ -56,7 +57,7 @@ export function Popover(props: PopoverProps) {
 
   function close() {
     // Now, not once the layer is gone: a sheet that this choice opens gives the focus back to where it then is.
-    if (open && layer.current?.contains(document.activeElement)) giveFocusBack(cameFrom.current);
+    if (open && layer.current) giveFocusBack(layer.current, cameFrom.current);
     leave();
   }
 
@@ -117,10 +118,6 @@ export function Popover(props: PopoverProps) {
       )}
     </span>
   );
-}
-
-function giveFocusBack(element: Element | null) {
-  if (element instanceof HTMLElement) element.focus({ preventScroll: true });
 }
 
 function usePressOutside(watching: boolean, anchor: { current: Element | null }, close: () => void) {

@@ -1,0 +1,138 @@
+import type { LibraryChange } from '../../../main/library/library-change.ts';
+import { failureText } from './failure-text.ts';
+import { type KeptAnswers, keepAnswer, keptAnswer } from './kept-answers.ts';
+import { type ReadCache, type ReadCause, recall, remember, sharedRead } from './read-cache.ts';
+import { withKnownParts } from './unchanged-parts.ts';
+
+/** What a screen knows of something that it reads, and what it can do about it. */
+export type CachedRead<Value> = ReadState<Value> & ReadOperations<Value>;
+
+type ReadState<Value> =
+  | { status: 'loading'; data?: undefined; message?: undefined }
+  | { status: 'error'; data?: undefined; message: string }
+  | {
+      status: 'ready';
+      data: Value;
+      /** It is an earlier answer: the screen's own read is still under way. */
+      stale: boolean;
+      /** Why the newest read failed, while what was known before is still shown. */
+      message?: string;
+    };
+
+interface ReadOperations<Value> {
+  /** Reads again at once. */
+  reload: () => void;
+  refresh: () => void;
+  /** Takes a value as the newest answer, as after a write that settled. */
+  set: (value: Value) => void;
+}
+
+export interface KeyReadDeps<Value> {
+  memory: ReadCache;
+  key: string;
+  load: () => Promise<Value>;
+  /** The key's changes are followed: everyone who follows them shares the reads. */
+  shared: boolean;
+  /** Where the answer is kept for the next start of the window, if it is. */
+  kept?: KeptAnswers;
+}
+
+export interface KeyRead<Value> {
+  /** The newest way to load this very key: a read that waits may begin when its screen shows another. */
+  loadWith: (load: () => Promise<Value>) => void;
+  /** What is known before anything was read. */
+  readonly first: CachedRead<Value>;
+  open: (show: (read: CachedRead<Value>) => void) => void;
+  close: () => void;
+  follow: (change: LibraryChange) => void;
+}
+
+/** One screen's reading of one key. The newest read wins; whatever an older one answers is dropped. */
+export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
+  const { memory, key, shared, kept } = deps;
+  let { load } = deps;
+  let show: ((read: CachedRead<Value>) => void) | undefined;
+  let newest = 0;
+  let held = withStale(recall<Value>(memory, key));
+  let message: string | undefined;
+
+  const operations: ReadOperations<Value> = { reload, refresh: reload, set };
+
+  function describe(): CachedRead<Value> {
+    if (held) return { status: 'ready', ...held, message, ...operations };
+    if (message !== undefined) return { status: 'error', message, ...operations };
+    return { status: 'loading', ...operations };
+  }
+
+  function read(cause: ReadCause) {
+    const number = ++newest;
+    const { generation } = memory;
+    const answer = shared ? sharedRead(memory, key, () => load(), cause) : load();
+    answer.then(
+      (data) => {
+        if (number === newest) take(data, generation);
+      },
+      (failure) => {
+        if (number !== newest) return;
+        message = failureText(failure);
+        show?.(describe());
+      },
+    );
+  }
+
+  function take(answer: Value, generation: number) {
+    const isCurrent = generation === memory.generation;
+    const data = withKnownParts(isCurrent ? memory.values.get(key) : held?.data, answer);
+    if (isCurrent) {
+      remember(memory, key, data);
+      if (kept) keepAnswer(kept, key, data);
+    }
+    const saysNothingNew = held && !held.stale && Object.is(held.data, data) && message === undefined;
+    if (saysNothingNew) return;
+    held = { data, stale: false };
+    message = undefined;
+    show?.(describe());
+  }
+
+  async function showKept(from: KeptAnswers) {
+    const data = await keptAnswer<Value>(from, key);
+    if (data === undefined || held || !show) return;
+    held = { data, stale: true };
+    show(describe());
+  }
+
+  function reload() {
+    if (!show) return;
+    message = undefined;
+    read('now');
+    show(describe());
+  }
+
+  function set(value: Value) {
+    if (!show) return;
+    newest++;
+    memory.reads.delete(key);
+    take(value, memory.generation);
+  }
+
+  return {
+    first: describe(),
+    loadWith(newest) {
+      load = newest;
+    },
+    open(listener) {
+      show = listener;
+      if (kept && !memory.values.has(key)) showKept(kept);
+      read('open');
+    },
+    close() {
+      show = undefined;
+      newest++;
+    },
+    follow: read,
+  };
+}
+
+function withStale<Value>(recalled: { data: Value } | undefined) {
+  return recalled && { ...recalled, stale: true };
+}

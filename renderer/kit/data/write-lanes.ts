@@ -1,0 +1,60 @@
+/**
+ * The order in which the window writes. Writes to one thing keep their order by running one after another in a lane
+ * named after it; writes to different things don't wait for each other. What was asked for under one sign-in never
+ * runs under the next.
+ */
+import { t } from '../translator.ts';
+
+export class SessionEnded extends Error {
+  constructor() {
+    super(t('ui.signed-out'));
+  }
+}
+
+export interface WriteLanes {
+  /** Runs at once where nothing runs in the lane, and always without one. */
+  write: <Answer>(send: () => Promise<Answer>, lane?: string) => Promise<Answer>;
+  endWriteSession: () => void;
+  /** Answers whether the sign-in is still the one of now, for a write that must wait for something else first. */
+  pinWriteSession: () => () => boolean;
+}
+
+export function createWriteLanes(): WriteLanes {
+  /** The end of each lane's last write. */
+  const tails = new Map<string, Promise<void>>();
+  let session = 0;
+
+  function pinWriteSession() {
+    const pinned = session;
+    return () => pinned === session;
+  }
+
+  function write<Answer>(send: () => Promise<Answer>, lane?: string): Promise<Answer> {
+    const isCurrent = pinWriteSession();
+    const step = async () => {
+      if (!isCurrent()) throw new SessionEnded();
+      return send();
+    };
+    if (lane === undefined) return step();
+    const written = tails.get(lane)?.then(step) ?? step();
+    const forget = () => {
+      if (tails.get(lane) === tail) tails.delete(lane);
+    };
+    const tail = written.then(forget, forget);
+    tails.set(lane, tail);
+    return written;
+  }
+
+  return {
+    write,
+    pinWriteSession,
+    endWriteSession() {
+      session++;
+      tails.clear();
+    },
+  };
+}
+
+/** One for the whole window. */
+export const windowLanes = createWriteLanes();
+export const { endWriteSession, pinWriteSession } = windowLanes;

@@ -1,0 +1,265 @@
+/**
+ * How rows are chosen in every list: by clicks and keys, several at once, and by the arrows from anywhere in the
+ * window. The list's element bears the listbox role and `onKeyDown`, and each row the option role and its id in
+ * `data-row-id`.
+ */
+import {
+  createContext,
+  type KeyboardEvent as ListKeyEvent,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import { arrowMeantElsewhere, meantElsewhere } from './list-keys.ts';
+import {
+  clickSelection,
+  type ListSelection,
+  moveSelection,
+  NO_SELECTION,
+  only,
+  pruneSelection,
+  type Step,
+  selectAll,
+} from './list-selection.ts';
+import { findRow, focusAndScroll, focusClicked } from './row-focus.ts';
+
+/** Whether the window shows no list just now. The arrows still change what the page shows. */
+export const ListHiddenContext = createContext(false);
+
+interface ListSelectionOptions {
+  /** The ids of the rows as they are drawn. */
+  order: readonly string[];
+  /** The row that the page is at. */
+  selectedId?: string;
+  /** The page is to go to another row. */
+  onSelect: (id: string) => void;
+  onDelete?: (ids: string[]) => void;
+  /** How many columns a grid has just now. */
+  columns?: () => number;
+  /** Makes a row drawn: that of `useVirtualRows`. */
+  reveal?: (id: string) => void;
+  listRef?: { readonly current: HTMLElement | null };
+  /** Several rows may be selected. */
+  multi?: boolean;
+  /** Without any choice the first row is shown. */
+  defaultFirst?: boolean;
+  /** The keys are somebody else's for a while. */
+  disabled?: boolean;
+  /** Whether a row may be selected together with others. One that may not is always shown alone. */
+  batchable?: (id: string) => boolean;
+}
+
+type HeldKeys = Pick<MouseEvent, 'metaKey' | 'ctrlKey' | 'shiftKey'>;
+
+export function useListSelection(options: ListSelectionOptions) {
+  const { order, selectedId, onSelect, onDelete, reveal, listRef } = options;
+  const { columns = () => 1, batchable = () => true } = options;
+  const { multi = true, defaultFirst = true, disabled = false } = options;
+  const listHidden = useContext(ListHiddenContext);
+  const [selecting, setSelecting] = useState(false);
+  const [stored, setStored] = useStoredSelection(order, selectedId, selecting);
+
+  const selection = withBatchable(stored, batchable);
+  const focusId = selection.focus ?? selectedId ?? (defaultFirst ? order[0] : undefined);
+  const alone = focusId !== undefined && batchable(focusId) ? [focusId] : [];
+  const selected = selecting || selection.ids.size > 0 ? selection.ids : new Set(alone);
+  const ids = inOrder(order, selected);
+  const several = multi && selected.size > 1;
+
+  const keepFocus = usePendingFocus(listRef, focusId, listHidden);
+
+  function apply(next: ListSelection) {
+    setStored(next);
+    const { focus } = next;
+    if (focus !== undefined && focus !== selectedId && batchable(focus)) onSelect(focus);
+  }
+
+  /** Answers whether there is any row to move to. */
+  function move(step: Step, extend = false): boolean {
+    const next = moveSelection(selection, order, step, extend);
+    if (order.length === 0 || next.focus === undefined) return false;
+    apply(next);
+    reveal?.(next.focus);
+    if (!listHidden) keepFocus(next.focus);
+    return true;
+  }
+
+  function clear() {
+    setSelecting(false);
+    if (focusId !== undefined) apply(only(focusId));
+  }
+
+  function click({ metaKey, ctrlKey, shiftKey }: HeldKeys, id: string) {
+    if (listRef?.current) focusClicked(listRef.current, id);
+    const shift = multi && shiftKey;
+    const toggles = multi && (metaKey || ctrlKey || selecting);
+    if (multi && batchable(id)) {
+      const meta = metaKey || ctrlKey || (selecting && !shift);
+      apply(clickSelection(selection, order, id, { shift, meta }));
+    } else if (!shift && !toggles) apply(only(id));
+  }
+
+  /** What a context menu is for: all that is selected, or the row alone that was not. */
+  function contextOf(id: string): string[] {
+    if (selected.has(id)) return ids;
+    apply(only(id));
+    return [id];
+  }
+
+  /** Answers whether the key did something. */
+  function press(event: ListKeyEvent): boolean {
+    const { key, metaKey, ctrlKey, altKey, shiftKey, target, currentTarget } = event;
+    const commanded = metaKey || ctrlKey;
+    const step = commanded || altKey ? undefined : stepOf(key, columns());
+    if (step !== undefined) return move(step, shiftKey && multi);
+
+    const fromRow =
+      target === currentTarget || (target instanceof Element && target.matches('[data-row-id]'));
+    const collapses = key === 'Enter' && !commanded && !altKey && !shiftKey && fromRow;
+    if ((collapses && several) || (key === 'Escape' && multi && (selecting || several))) {
+      clear();
+      return true;
+    }
+    if (commanded && key.toLowerCase() === 'a' && multi) {
+      if (focusId === undefined || batchable(focusId)) apply(selectAll(order.filter(batchable), focusId));
+      return true;
+    }
+    if ((key === 'Backspace' || key === 'Delete') && onDelete && ids.length > 0) {
+      onDelete(ids);
+      return true;
+    }
+    return false;
+  }
+
+  function onKeyDown(event: ListKeyEvent) {
+    if (disabled || event.nativeEvent.isComposing) return;
+    if (meantElsewhere(event.target, event.currentTarget)) return;
+    if (press(event)) event.preventDefault();
+  }
+
+  useArrowsAnywhere(!disabled, (event) => {
+    if (arrowMeantElsewhere(event.target, listRef?.current ?? null)) return false;
+    const direction = event.key === 'ArrowDown' ? 1 : -1;
+    return move(direction * (listHidden ? 1 : columns()));
+  });
+
+  return {
+    selected,
+    /** Of the selected rows, in the list's order. */
+    ids,
+    many: several,
+    /** Also a single row counts while rows are being picked. */
+    multi: several || (multi && selecting && selected.size > 0),
+    /** The row whose detail the page shows. */
+    focusId,
+    selecting,
+    startSelecting() {
+      if (!multi) return;
+      setSelecting(true);
+      apply({ ids: new Set(), focus: focusId });
+    },
+    click,
+    clear,
+    pick(picked: readonly string[]) {
+      if (picked.length > 0) apply({ ids: new Set(picked), anchor: picked[0], focus: picked.at(-1) });
+    },
+    onKeyDown,
+    contextOf,
+  };
+}
+
+/** Follows the rows as they leave the list, and the page as it goes to another row by itself. */
+function useStoredSelection(order: readonly string[], selectedId: string | undefined, selecting: boolean) {
+  const [stored, setStored] = useState(NO_SELECTION);
+  const [followedId, setFollowedId] = useState(selectedId);
+  const pruned = useMemo(() => pruneSelection(stored, order), [stored, order]);
+
+  const wentElsewhere = selectedId !== undefined && selectedId !== followedId && selectedId !== pruned.focus;
+  // Also when the page's row comes into the list only now: the next click or key goes on from what is seen.
+  const startsAtPage = wentElsewhere || (!selecting && isBlank(pruned));
+  const selection = startsAtPage ? atPage(order, selectedId) : pruned;
+
+  if (selectedId !== followedId) setFollowedId(selectedId);
+  if (selection !== stored) setStored(selection);
+  return [selection, setStored] as const;
+}
+
+function isBlank({ ids, anchor, focus }: ListSelection): boolean {
+  return ids.size === 0 && anchor === undefined && focus === undefined;
+}
+
+function atPage(order: readonly string[], selectedId: string | undefined): ListSelection {
+  return selectedId !== undefined && order.includes(selectedId) ? only(selectedId) : NO_SELECTION;
+}
+
+function withBatchable(selection: ListSelection, batchable: (id: string) => boolean): ListSelection {
+  const { ids, focus } = selection;
+  if (focus !== undefined && !batchable(focus)) return { ...selection, ids: new Set() };
+  const together = [...ids].filter(batchable);
+  return together.length === ids.size ? selection : { ...selection, ids: new Set(together) };
+}
+
+function inOrder(order: readonly string[], ids: ReadonlySet<string>): string[] {
+  return ids.size < 2 ? [...ids] : order.filter((id) => ids.has(id));
+}
+
+/** Left and right move only where there is a row beside. */
+function stepOf(key: string, columns: number): Step | undefined {
+  switch (key) {
+    case 'ArrowDown':
+      return columns;
+    case 'ArrowUp':
+      return -columns;
+    case 'ArrowRight':
+      return columns > 1 ? 1 : undefined;
+    case 'ArrowLeft':
+      return columns > 1 ? -1 : undefined;
+    case 'Home':
+      return 'first';
+    case 'End':
+      return 'last';
+  }
+}
+
+/** A long list draws the row that the keys reached a moment later: the focus waits for it. */
+function usePendingFocus(
+  listRef: ListSelectionOptions['listRef'],
+  focusId: string | undefined,
+  listHidden: boolean,
+): (id: string) => void {
+  const pending = useRef<string>(undefined);
+
+  useEffect(() => {
+    const list = listRef?.current;
+    const id = pending.current;
+    if (!list || id === undefined || id !== focusId || !findRow(list, id)) return;
+    pending.current = undefined;
+    focusAndScroll(list, id, !listHidden && list.contains(document.activeElement));
+  });
+
+  return (id) => {
+    const list = listRef?.current;
+    if (!list) return;
+    pending.current = findRow(list, id) ? undefined : id;
+    focusAndScroll(list, id, true);
+  };
+}
+
+/** The listener takes the arrows that nobody else did, and answers whether it did something. */
+function useArrowsAnywhere(listens: boolean, take: (event: KeyboardEvent) => boolean) {
+  const takeNow = useEffectEvent(take);
+  useEffect(() => {
+    if (!listens) return;
+    const press = (event: KeyboardEvent) => {
+      const { key, metaKey, ctrlKey, altKey, shiftKey } = event;
+      if (key !== 'ArrowDown' && key !== 'ArrowUp') return;
+      if (event.defaultPrevented || event.isComposing || metaKey || ctrlKey || altKey || shiftKey) return;
+      if (takeNow(event)) event.preventDefault();
+    };
+    window.addEventListener('keydown', press);
+    return () => window.removeEventListener('keydown', press);
+  }, [listens]);
+}

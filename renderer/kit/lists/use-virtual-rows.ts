@@ -1,0 +1,141 @@
+import { type RefCallback, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type DrawnRows, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
+
+interface VirtualRowsOptions {
+  /** Of the rows, in their order. */
+  keys: readonly string[];
+  /** How high a row probably is that was never drawn. */
+  estimate: number;
+  /** Gets the element that scrolls. */
+  scroller: { current: HTMLElement | null };
+  /** The list's name: it opens again where it was left. */
+  remember?: string;
+  /** A row that must stay drawn, as one that is being dragged. */
+  keep?: string;
+}
+
+export interface VirtualRows extends DrawnRows {
+  attach: RefCallback<HTMLElement>;
+  /** For each drawn row, under its key. */
+  measure: (key: string) => RefCallback<HTMLElement>;
+  reveal: (key: string) => void;
+}
+
+/** How far each named list was scrolled. */
+const scrolls = new Map<string, number>();
+
+/** For the next account: its lists begin at their tops. */
+export function forgetScrolls() {
+  scrolls.clear();
+}
+
+/** Draws only the rows in sight of a list of any length. */
+export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
+  const { keys, estimate, scroller, remember, keep } = options;
+  const { measured, measure } = useRowHeights();
+  const tops = useMemo(() => rowTops(keys, measured.heights, estimate), [keys, measured, estimate]);
+  const kept = keep === undefined ? -1 : keys.indexOf(keep);
+  const [view, setView] = useState<View>({ top: 0, height: 0 });
+  const drawn = useMemo(() => rowsInView(tops, orWindow(view), kept), [tops, view, kept]);
+
+  const latest = useRef({ keys, tops, kept });
+  useLayoutEffect(() => {
+    latest.current = { keys, tops, kept };
+  }, [keys, tops, kept]);
+
+  /** Scrolling within a row draws nothing anew. */
+  const look = useCallback(
+    (element: HTMLElement) => {
+      const next = { top: element.scrollTop, height: element.clientHeight };
+      if (remember) scrolls.set(remember, next.top);
+      setView((last) => (drawsTheSame(latest.current, last, next) ? last : next));
+    },
+    [remember],
+  );
+
+  const attach = useCallback(
+    (element: HTMLElement | null) => {
+      scroller.current = element;
+      if (!element) return;
+      const lookNow = () => look(element);
+      element.scrollTop = (remember && scrolls.get(remember)) || 0;
+      lookNow();
+      element.addEventListener('scroll', lookNow, { passive: true });
+      const sizes = new ResizeObserver(lookNow);
+      sizes.observe(element);
+      return () => {
+        element.removeEventListener('scroll', lookNow);
+        sizes.disconnect();
+        scroller.current = null;
+      };
+    },
+    [scroller, remember, look],
+  );
+
+  const reveal = useCallback(
+    (key: string) => {
+      const element = scroller.current;
+      const place = latest.current.keys.indexOf(key);
+      if (!element || place < 0) return;
+      const top = topOf(latest.current.tops, place);
+      const bottom = topOf(latest.current.tops, place + 1);
+      if (top < element.scrollTop) element.scrollTop = top;
+      else if (bottom > element.scrollTop + element.clientHeight)
+        element.scrollTop = bottom - element.clientHeight;
+      // Not only when the scroll is told: the row is to be there as soon as it is asked for.
+      look(element);
+    },
+    [scroller, look],
+  );
+
+  return { ...drawn, attach, measure, reveal };
+}
+
+function orWindow({ top, height }: View): View {
+  return { top, height: height || window.innerHeight };
+}
+
+function drawsTheSame({ tops, kept }: { tops: Float64Array; kept: number }, last: View, next: View): boolean {
+  const [before, after] = [last, next].map((view) => rowsInView(tops, orWindow(view), kept));
+  return before?.start === after?.start && before?.end === after?.end;
+}
+
+/** How high the rows are that were ever drawn. */
+function useRowHeights() {
+  // The map itself only grows; a new record around it says that there is something new in it.
+  const [measured, setMeasured] = useState(() => ({ heights: new Map<string, number>() }));
+  const [rows] = useState(() => ({
+    keys: new WeakMap<Element, string>(),
+    callbacks: new Map<string, RefCallback<HTMLElement>>(),
+    sizes: new ResizeObserver((entries) => {
+      const changed = entries.filter(({ target, borderBoxSize, contentRect }) => {
+        const key = rows.keys.get(target);
+        const height = borderBoxSize[0]?.blockSize ?? contentRect.height;
+        if (key === undefined || height <= 0 || measured.heights.get(key) === height) return false;
+        measured.heights.set(key, height);
+        return true;
+      });
+      if (changed.length > 0) setMeasured(({ heights }) => ({ heights }));
+    }),
+  }));
+
+  const measure = useCallback(
+    (key: string) => {
+      const known = rows.callbacks.get(key);
+      if (known) return known;
+      const callback = (element: HTMLElement | null) => {
+        if (!element) return;
+        rows.keys.set(element, key);
+        rows.sizes.observe(element);
+        return () => {
+          rows.sizes.unobserve(element);
+          rows.callbacks.delete(key);
+        };
+      };
+      rows.callbacks.set(key, callback);
+      return callback;
+    },
+    [rows],
+  );
+  return { measured, measure };
+}

@@ -1,0 +1,29 @@
+/** Which keys are free for what the window itself does with them. */
+import { isWindows } from '../platform.ts';
+
+/** On Windows the system turns the side buttons of a mouse into commands, which come as events of the core. */
+export const SIDE_BUTTONS_ARE_COMMANDS = isWindows;
+
+const LAYERS = '[role="menu"], [role="dialog"], [role="alertdialog"]';
+
+/** Whether a menu or a dialog is open, other than one around `own`. What only fades away doesn't count. */
+export function hasOpenLayer(own?: Element | null): boolean {
+  return [...document.querySelectorAll(LAYERS)].some(
+    (layer) => !layer.closest('[data-leaving]') && !(own && layer.contains(own)),
+  );
+}
+
+export function escapeIsFree(event: KeyboardEvent, own?: Element | null): boolean {
+  return (
+    event.key === 'Escape' &&
+    !event.defaultPrevented &&
+    !isFilled(document.activeElement) &&
+    !hasOpenLayer(own)
+  );
+}
+
+/** There Escape may mean the text. */
+function isFilled(field: Element | null): boolean {
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) return field.value !== '';
+  return field instanceof HTMLElement && field.isContentEditable && field.textContent !== '';
+}
