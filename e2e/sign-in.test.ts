@@ -97,7 +97,7 @@ test('a start without a network is still signed in, until the provider refuses t
   for (const client of services.signIn.clients) client.sessions = [];
   const refused = await mainWindow(await start());
   await refused.getByRole('heading', { name: 'Sign in to Noriva' }).waitFor();
-  expect(await refused.getByRole('alert').innerText()).toContain('sign-in has ended');
+  expect(await refused.getByRole('alert').innerText()).toContain('Your sign-in ended');
 });
 
 test('neither the log nor the disk tells a token, a code or a key', async () => {

@@ -22,11 +22,13 @@ export interface AccountSurroundings {
   secureStorage: SecureStorage;
   /** When the platform's key store can be asked. */
   ready: Promise<unknown>;
+  /** Answers false to stay signed in. */
+  beforeSignOut: () => Promise<boolean>;
   returnedFromBrowser: () => void;
 }
 
 export function wireAccount(surroundings: AccountSurroundings) {
-  const { target, platform, inUserData, secureStorage, ready, returnedFromBrowser } = surroundings;
+  const { target, platform, inUserData, secureStorage, ready } = surroundings;
   const { fetch } = surroundings.network;
 
   const vault = createEncryptedTokenVault({
@@ -53,8 +55,8 @@ export function wireAccount(surroundings: AccountSurroundings) {
       };
       await createQuarroApi({ apiUrl: target.apiUrl, generation, getSessionToken, fetch }).ensureUser();
     },
-    beforeSignOut: async () => true,
-    returnedFromBrowser,
+    beforeSignOut: surroundings.beforeSignOut,
+    returnedFromBrowser: surroundings.returnedFromBrowser,
     trace: untraced,
     now: Date.now,
     schedule,

@@ -40,7 +40,10 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
       additionalArguments: hourCycle ? [`--noriva-hour-cycle=${hourCycle}`] : [],
     },
   });
-  window.once('ready-to-show', () => window.show());
+  // One that was shown before that leaves the focus where the person has put it meanwhile.
+  window.once('ready-to-show', () => {
+    if (!window.isVisible()) window.show();
+  });
   keepToItsPage(window.webContents);
   sendHistoryGestures(window, platform);
   if (platform === 'win32') followSystemTheme(window);

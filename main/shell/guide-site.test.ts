@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { GUIDE_ORIGINS, guidePage, guidePageOf } from './guide-site.ts';
+
+test.each([
+  ['/app', '/app/'],
+  ['/app#on-your-computer', '/app/#on-your-computer'],
+  ['/app/', '/app/'],
+  ['/app/files#cloud', '/app/files#cloud'],
+  ['/app/files/', undefined],
+  ['/app/Files', undefined],
+  ['/app/files#', undefined],
+  ['/apple', undefined],
+  ['/docs/files', undefined],
+  ['/app/files\n', undefined],
+  [7, undefined],
+])('%s names the page %s', (path, page) => {
+  expect(guidePage(path)).toBe(page);
+});
+
+test('a page is known by the address of its site', () => {
+  const [origin = ''] = GUIDE_ORIGINS;
+  expect(guidePageOf(`${origin}/app/files?from=chat#cloud`)).toBe('/app/files#cloud');
+  const others = [
+    `${origin.replace('https', 'http')}/app/`,
+    'https://example.com/app/',
+    'app',
+    `${origin}:8443/app/`,
+  ];
+  expect(others.map(guidePageOf)).toEqual([undefined, undefined, undefined, undefined]);
+});

@@ -1,0 +1,9 @@
+/** What a new user is shown how to do, in this order. */
+export const LEARN_STEPS = ['ask', 'todo', 'meeting', 'meetingAsk', 'agent', 'handOff'] as const;
+export type LearnStep = (typeof LEARN_STEPS)[number];
+
+export interface LearnState {
+  introDone: boolean;
+  done: LearnStep[];
+  cardDismissed: boolean;
+}

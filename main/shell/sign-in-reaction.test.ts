@@ -1,0 +1,65 @@
+import { setImmediate as settled } from 'node:timers/promises';
+import { expect, test, vi } from 'vitest';
+import type { AuthState } from '../account/auth-state.ts';
+import { createSignInReaction, type SignInReactionDeps } from './sign-in-reaction.ts';
+
+const OUT: AuthState = { status: 'signed_out', environment: 'dev' };
+const IN: AuthState = { status: 'signed_in', environment: 'dev' };
+const CODE: AuthState = {
+  status: 'signing_in',
+  step: 'email_code',
+  email: 'mika@aoyama.example',
+  environment: 'dev',
+};
+
+function core(overrides: Partial<SignInReactionDeps> = {}) {
+  const told: string[] = [];
+  const tell = (what: string) => () => void told.push(what);
+  const reaction = createSignInReaction({
+    coreUsage: { resume: tell('count use'), close: tell('count no use') },
+    telemetryAccountId: async () => undefined,
+    refreshMenus: tell('menus'),
+    authChanged: ({ status }) => told.push(`windows: ${status}`),
+    localData: { erase: tell('erase the mirror') },
+    connectorAuthorization: { closeAll: tell('close connector browsers') },
+    chat: { start: tell('open the chat'), close: tell('close the chat') },
+    files: { clear: tell('clear files') },
+    ...overrides,
+  });
+  return { ...reaction, told };
+}
+
+test('tells the services what begins and what ends with each state', () => {
+  const { react, signedIn, told } = core();
+  const during = (state: AuthState) => {
+    told.length = 0;
+    react(state);
+    return [...told];
+  };
+  const leaving = ['count no use', 'close connector browsers'];
+  const forgetting = ['close the chat', 'erase the mirror', 'clear files'];
+  expect(during(OUT)).toEqual([...leaving, 'windows: signed_out', ...forgetting]);
+  expect(during(CODE)).toEqual([...leaving, 'windows: signing_in']);
+  expect(during(IN)).toEqual(['count use', 'menus', 'windows: signed_in', 'open the chat']);
+  expect(signedIn()).toBe(true);
+  // A new name or picture is published as the same state again.
+  expect(during(IN)).toEqual(['count use', 'windows: signed_in', 'open the chat']);
+  expect(during(OUT)).toEqual([...leaving, 'menus', 'windows: signed_out', ...forgetting]);
+});
+
+test('a service that fails keeps no other from forgetting the account', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const { react, told } = core({
+    chat: {
+      start: () => undefined,
+      close() {
+        throw new Error('at once');
+      },
+    },
+    outputs: { reset: () => Promise.reject(new Error('later')) },
+  });
+  react(OUT);
+  await settled();
+  expect(told.slice(-2)).toEqual(['erase the mirror', 'clear files']);
+  expect(console.warn).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,33 @@
+/**
+ * The client that looks for newer versions, downloads and installs them. It reads from the installed application
+ * where the update feed is and who must have signed what comes from there.
+ */
+import electronUpdater, { type AppUpdater } from 'electron-updater';
+
+/** As much of the client as the updater uses. */
+export interface UpdateClient
+  extends Pick<
+    AppUpdater,
+    | 'logger'
+    | 'disableDifferentialDownload'
+    | 'autoDownload'
+    | 'autoInstallOnAppQuit'
+    | 'autoRunAppAfterInstall'
+    | 'requestHeaders'
+    | 'quitAndInstall'
+  > {
+  on(
+    event: 'update-available' | 'update-downloaded',
+    listener: (update: { version: string }) => void,
+  ): unknown;
+  on(event: 'download-progress', listener: (progress: { percent: number }) => void): unknown;
+  on(event: 'error', listener: (failure: Error) => void): unknown;
+  /** Answers with the download, where one has begun by itself. */
+  checkForUpdates(): Promise<{ downloadPromise?: Promise<unknown> | null } | null>;
+  downloadUpdate(): Promise<unknown>;
+}
+
+/** Made when it is first asked for: a copy that can't update itself never has one. */
+export function updateClient(): UpdateClient {
+  return electronUpdater.autoUpdater;
+}
