@@ -77,6 +77,7 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
   coreUsage.resume();
   const signOut = wireSignOut({ outbox, mint: () => auth.getSessionToken() });
   const accountId = signedInAccount(auth);
+  const identifyAccount = settledAccount(auth);
   const usage = wireUsage({
     analytics,
     generation,
@@ -122,13 +123,14 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
   // What follows the sign-in, before the links that wait for it
   const reaction = createSignInReaction({
     coreUsage,
-    identifyAccount: settledAccount(auth),
+    identifyAccount,
     refreshMenus: menus.refreshMenus,
     authChanged: (state) => windows.send('authChanged', state),
     localData,
     windows: windows.windows,
   });
   auth.onChange(reaction.react);
+  auth.onAccountLearned(() => void identifyAccount());
   const links = wireOpenLinks({ platform, auth, api, generation, show: windows.showMainWindow });
 
   // Every window may be closed: the application stays in the tray

@@ -24,6 +24,16 @@ const INSTALLED = [
 /** One script for each kind of window that has a bridge. */
 const BRIDGE_SCRIPTS = { 'main-window': 'main/bridge/preload/main-window.ts' };
 
+/** What reaches the outside in a development run: the same modules, with a road to the stand-in services. */
+const SERVICE_ROADS = [
+  replace(/^.*\/shell\/network\.ts$/, 'standins/services/network.ts'),
+  replace(/^.*\/update-client\.ts$/, 'standins/services/update-client.ts'),
+];
+
+function replace(find, module) {
+  return { find, replacement: at(module) };
+}
+
 const PAGES = { window: 'renderer/window/index.html' };
 
 /**
@@ -32,12 +42,8 @@ const PAGES = { window: 'renderer/window/index.html' };
 export async function buildApplication({ desktop = 'electron', services = 'real', out = at('dist') } = {}) {
   await rm(out, { recursive: true, force: true });
   const replaced = [
-    ...(desktop === 'standin'
-      ? [{ find: /^electron$/, replacement: at('standins/desktop/electron.ts') }]
-      : []),
-    ...(services === 'standin'
-      ? [{ find: /^.*\/shell\/network\.ts$/, replacement: at('standins/services/network.ts') }]
-      : []),
+    ...(desktop === 'standin' ? [replace(/^electron$/, 'standins/desktop/electron.ts')] : []),
+    ...(services === 'standin' ? SERVICE_ROADS : []),
   ];
   const outside = desktop === 'electron' ? ['electron'] : [];
   await Promise.all([

@@ -17,7 +17,7 @@ function core(overrides: Partial<SignInReactionDeps> = {}) {
   const tell = (what: string) => () => void told.push(what);
   const reaction = createSignInReaction({
     coreUsage: { resume: tell('count use'), close: tell('count no use') },
-    telemetryAccountId: async () => undefined,
+    identifyAccount: async () => undefined,
     refreshMenus: tell('menus'),
     authChanged: ({ status }) => told.push(`windows: ${status}`),
     localData: { erase: tell('erase the mirror') },

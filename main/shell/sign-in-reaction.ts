@@ -8,8 +8,8 @@ import { type Step, withoutWaiting } from './without-waiting.ts';
 
 export interface SignInReactionDeps {
   coreUsage: { resume: Step; close: Step };
-  /** Asked so that it becomes known: the stored credential may not tell yet whose the sign-in is. */
-  telemetryAccountId: () => Promise<unknown>;
+  /** Learns whose the sign-in is, where the stored credential doesn't tell yet. */
+  identifyAccount: () => Promise<unknown>;
   refreshMenus: Step;
   /** Tells the main windows. */
   authChanged: (state: AuthState) => void;
@@ -64,7 +64,7 @@ export function createSignInReaction(services: SignInReactionDeps): SignInReacti
 
       run(signedIn ? services.coreUsage.resume : services.coreUsage.close);
       if (!signedIn) run(services.connectorAuthorization?.closeAll);
-      run(services.telemetryAccountId);
+      run(services.identifyAccount);
       if (signedIn !== wasSignedIn) run(services.refreshMenus);
       run(() => services.authChanged(state));
       tellOfChange(services, signedIn);

@@ -5,19 +5,19 @@ const BACK_END = 'https://api.noriva.example';
 const trace = () => ({ traceparent: '00-1-2-01' });
 
 test('a trace goes on in the back end, and nowhere else', async () => {
-  const send = vi.fn(async () => new Response());
-  const fetch = withTracePropagation(send, BACK_END, trace);
+  const send = vi.fn<typeof fetch>(async () => new Response());
+  const traced = withTracePropagation(send, BACK_END, trace);
   const init = { method: 'POST', headers: { authorization: 'Bearer token' } };
-  await fetch(`${BACK_END}/users`, init);
-  await fetch('https://api.noriva.example.org/users', init);
+  await traced(`${BACK_END}/users`, init);
+  await traced('https://api.noriva.example.org/users', init);
   await withTracePropagation(send, BACK_END, () => ({}))(`${BACK_END}/users`, init);
 
-  const [[, traced] = [], ...others]: [unknown?, RequestInit?][] = send.mock.calls;
-  expect(Object.fromEntries(new Headers(traced?.headers))).toEqual({
+  const [first, ...others] = send.mock.calls.map(([, sent]) => sent);
+  expect(Object.fromEntries(new Headers(first?.headers))).toEqual({
     authorization: 'Bearer token',
     ...trace(),
   });
-  expect(others.map(([, sent]) => sent)).toEqual([init, init]);
+  expect(others).toEqual([init, init]);
 });
 
 test('a socket of the back end names the account', () => {

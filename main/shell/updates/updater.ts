@@ -81,7 +81,7 @@ const IDLE_POLL_MS = 10_000;
 const INSTALL_TIMEOUT_MS = 60_000;
 
 export function createUpdater(deps: UpdaterDeps): Updater {
-  /** The window tells a Mac from Windows in all that follows. */
+  // Where there is a window, this is a Mac, and Windows where there is none.
   const { blocker, client, feedback, log, report, signedIn, quit, schedule } = deps;
   if (deps.platform === 'darwin' && !feedback) {
     throw new Error('Mac updates require their existing feedback window');

@@ -1,0 +1,22 @@
+/** Whether an agent can work on a computer, and what stands in its way. */
+export interface ProviderAvailability {
+  available: boolean;
+  /** The user paused it on that computer. */
+  paused?: true;
+  /** It isn't installed. */
+  missing?: true;
+  signedIn?: boolean;
+  version?: string;
+  reason?: string;
+  builtIn?: true;
+  source?: 'claude_app' | 'terminal' | 'bundled';
+  /** It can plan first and change nothing. */
+  planMode?: true;
+  appSignedIn?: true;
+  appInstalled?: true;
+}
+
+/** By provider id. */
+export interface Availabilities {
+  readonly [provider: string]: ProviderAvailability;
+}
