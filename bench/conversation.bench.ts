@@ -1,9 +1,17 @@
+import { createTranslator } from '../catalogs/translator.ts';
 import { composedView } from '../main/conversation/composition.ts';
-import { plainText } from '../main/conversation/preview-line.ts';
+import { type BriefSource, composeBrief } from '../main/conversation/hand-off-brief.ts';
 import { buildMessages } from '../main/conversation/message-list.ts';
+import { replyExcerpt } from '../main/conversation/message-reference.ts';
+import { previewLine } from '../main/conversation/preview-line.ts';
+import { stepFile } from '../main/conversation/reply-step.ts';
 import { readEvents } from '../main/conversation/session-event.ts';
+import { normalizeLine } from '../main/conversation/text.ts';
+import { describeStep } from '../main/conversation/tool-step.ts';
+import { viewerFor } from '../main/conversation/viewers.ts';
 import type { Benchmark } from './benchmark.ts';
 
+const t = createTranslator('en-US');
 const START = Date.UTC(2026, 0, 5, 9);
 
 /** The log of a conversation with a coding agent, as text: half its events are messages, half are turns. */
@@ -64,7 +72,12 @@ function agentEvent(task: number) {
 
 function toolItem(task: number, toolKind: string) {
   const path = `src/part-${task}.ts`;
-  const diff = { path, diff: `@@ -1,3 +1,3 @@\n-const list = [];\n+const list = read();\n`, added: 1, removed: 1 };
+  const diff = {
+    path,
+    diff: `@@ -1,3 +1,3 @@\n-const list = [];\n+const list = read();\n`,
+    added: 1,
+    removed: 1,
+  };
   return {
     id: `${toolKind}-${task}`,
     type: 'tool',
@@ -77,25 +90,85 @@ function read(text: string) {
   return buildMessages(readEvents(JSON.parse(text)), [], 'codex');
 }
 
-/** The least of several runs: what else the machine does can only add to a time. */
-function fastest(work: () => unknown, rounds = 7): number {
-  let best = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < rounds; round++) {
-    const start = performance.now();
-    work();
-    best = Math.min(best, performance.now() - start);
-  }
-  return best;
+function milliseconds(work: () => unknown): number {
+  const begun = performance.now();
+  work();
+  return performance.now() - begun;
+}
+
+/** The middle of several comparisons, each of two runs that follow each other. */
+function ratio(ours: () => unknown, other: () => unknown, rounds = 9): number {
+  const ratios = Array.from({ length: rounds }, () => milliseconds(ours) / milliseconds(other));
+  return ratios.sort((one, next) => one - next)[Math.floor(rounds / 2)] ?? Number.POSITIVE_INFINITY;
+}
+
+/** Texts on which a careless pattern starts again at every character. */
+const WORST_TEXTS = [' ', '\n', '\t\uF8F0', '[', '![a](', '[a](b(c)', '`', '* ', '> ', '1', 'a:', '\uD83D'];
+const LENGTH = 50_000;
+
+const TEXT_READERS: ((text: string) => unknown)[] = [
+  previewLine,
+  replyExcerpt,
+  (text) =>
+    composedView({
+      parts: [
+        { kind: 'text', text },
+        { kind: 'mention', sessionId: 's' },
+        { kind: 'text', text },
+      ],
+    }),
+  (text) => composeBrief({ ...PROPOSAL, brief: { ...PROPOSAL.brief, task: normalizeLine(text) } }),
+  (text) => describeStep({ name: 'memory_save', args: { query: text, title: text } }, t),
+  (text) => stepFile('read', `Read ${text}`, [], text),
+  (text) => viewerFor(text, text),
+];
+
+const PROPOSAL: BriefSource = {
+  v: 1,
+  by: 'claude',
+  mode: 'do',
+  brief: { task: '', facts: [], done_when: [], needs_ok: [], limits: [] },
+  source: { sessions: [] },
+};
+
+/** Of all readers and texts, how long the slowest takes against replacing each character of its text once. */
+function slowestReader(): number {
+  return Math.max(
+    ...WORST_TEXTS.flatMap((piece) => {
+      const text = piece.repeat(LENGTH / piece.length);
+      const replace = () => text.replace(/./gs, '_');
+      return TEXT_READERS.map((readText) => ratio(() => readText(text), replace, 5));
+    }),
+  );
 }
 
 export const benchmarks: Benchmark[] = [
   {
-    name: 'a conversation of 20,000 events read into messages, to parsing its text',
+    name: 'reading a conversation of 20,000 events into messages, against parsing its text',
     limit: 3,
     run: () => {
       const text = conversationText(20_000);
-      return fastest(() => read(text)) / fastest(() => JSON.parse(text));
+      return ratio(
+        () => read(text),
+        () => JSON.parse(text),
+      );
     },
   },
+  {
+    name: 'reading a conversation of 40,000 events, against one of 20,000',
+    limit: 2.6,
+    run: () => {
+      const [long, short] = [conversationText(40_000), conversationText(20_000)];
+      return ratio(
+        () => read(long),
+        () => read(short),
+        5,
+      );
+    },
+  },
+  {
+    name: 'reading 50,000 characters that mislead patterns, against replacing each once',
+    limit: 25,
+    run: slowestReader,
+  },
 ];
-export const dbg = { conversationText, read, fastest };

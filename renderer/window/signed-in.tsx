@@ -1,22 +1,50 @@
-import type { AccountProfile } from '../../main/account/auth-state.ts';
+import { useEffect, useRef, useState } from 'react';
+import type { AuthState } from '../../main/account/auth-state.ts';
+import type { WindowState } from '../../main/shell/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
-import { Avatar } from '../kit/avatar.tsx';
-import { Button } from '../kit/button.tsx';
-import { t } from '../kit/translator.ts';
-import styles from './signed-in.module.css';
-import { Stage } from './stage.tsx';
+import { AuthContext } from './auth-context.ts';
+import { forgetAccount } from './forget-account.ts';
+import { Shell } from './shell.tsx';
+import type { TabQueue } from './tab-queue.ts';
 
-/** Whose Noriva this is, and the way out. */
-export function SignedIn({ account = {} }: { account?: AccountProfile }) {
-  const { auth } = useApi();
-  const name = account.name ?? account.email ?? t('account.fallback-name');
-  return (
-    <Stage figure={<Avatar name={name} picture={account.avatar} size="large" />}>
-      <div className={styles.account}>
-        <h1>{name}</h1>
-        {account.name && account.email && <p>{account.email}</p>}
-      </div>
-      <Button onClick={() => auth.signOut().catch(() => {})}>{t('account.sign-out')}</Button>
-    </Stage>
+interface SignedInProps {
+  auth: AuthState;
+  commands: TabQueue;
+}
+
+/** The window of somebody who is signed in. It is gone as a whole when they sign out. */
+export function SignedIn({ auth, commands }: SignedInProps) {
+  const state = useWindowState();
+  useEffect(
+    () => () => {
+      commands.waiting = [];
+      forgetAccount();
+    },
+    [commands],
   );
+  if (!state) return null;
+  return (
+    <AuthContext value={auth}>
+      <Shell auth={auth} initial={state === 'unreadable' ? undefined : state} commands={commands} />
+    </AuthContext>
+  );
+}
+
+/** Nothing until it is read. That is done once: the core tells only the first time what the window was opened for. */
+function useWindowState(): WindowState | 'unreadable' | undefined {
+  const { window: own } = useApi();
+  const [state, setState] = useState<WindowState | 'unreadable'>();
+  const asked = useRef<Promise<WindowState>>(undefined);
+  useEffect(() => {
+    let isWanted = true;
+    const show = (next: WindowState | 'unreadable') => {
+      if (isWanted) setState(next);
+    };
+    asked.current ??= own.getState();
+    asked.current.then(show, () => show('unreadable'));
+    return () => {
+      isWanted = false;
+    };
+  }, [own]);
+  return state;
 }

@@ -4,38 +4,49 @@
  */
 export function withKnownParts<Value>(known: unknown, answer: Value): Value;
 export function withKnownParts(known: unknown, answer: unknown): unknown {
-  if (Object.is(known, answer)) return known;
+  if (saysTheSame(known, answer)) return known;
   if (Array.isArray(known) && Array.isArray(answer)) return listWithKnown(known, answer);
-  if (isPlain(known) && isPlain(answer)) return recordWithKnown(known, answer);
+  if (isPlain(known) && isPlain(answer))
+    return Object.fromEntries(
+      Object.entries(answer).map(([name, value]) => [name, withKnownParts(known[name], value)]),
+    );
   return answer;
 }
 
+/** Rows move when a list is sorted anew: most have an id to be known by. */
 function listWithKnown(known: readonly unknown[], answer: readonly unknown[]): readonly unknown[] {
   const knownById = new Map(known.map((each) => [idOf(each), each]));
-  const list = answer.map((each, place) => {
+  return answer.map((each, place) => {
     const id = idOf(each);
     return withKnownParts(id === undefined ? known[place] : knownById.get(id), each);
   });
-  const same = list.length === known.length && list.every((each, place) => Object.is(each, known[place]));
-  return same ? known : list;
 }
 
-type Plain = Readonly<Record<string, unknown>>;
-
-function recordWithKnown(known: Plain, answer: Plain): Plain {
-  const names = Object.keys(answer);
-  const record = Object.fromEntries(names.map((name) => [name, withKnownParts(known[name], answer[name])]));
-  const same =
-    names.length === Object.keys(known).length &&
-    names.every((name) => Object.hasOwn(known, name) && Object.is(record[name], known[name]));
-  return same ? known : record;
-}
-
-/** Rows move when a list is sorted anew: most have an id to be known by. */
 function idOf(value: unknown): unknown {
   return isPlain(value) ? (value.id ?? value.sessionId) : undefined;
 }
 
+type Plain = Readonly<Record<string, unknown>>;
+
 function isPlain(value: unknown): value is Plain {
   return typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
+}
+
+/** Goes through thousands of rows at every change, and so makes nothing on its way. */
+function saysTheSame(known: unknown, answer: unknown): boolean {
+  if (Object.is(known, answer)) return true;
+  if (Array.isArray(known) && Array.isArray(answer)) {
+    if (known.length !== answer.length) return false;
+    for (let place = 0; place < known.length; place++)
+      if (!saysTheSame(known[place], answer[place])) return false;
+    return true;
+  }
+  if (!isPlain(known) || !isPlain(answer)) return false;
+  let names = 0;
+  for (const name in answer) {
+    if (!Object.hasOwn(known, name) || !saysTheSame(known[name], answer[name])) return false;
+    names++;
+  }
+  for (const _ in known) names--;
+  return names === 0;
 }

@@ -15,7 +15,7 @@ const USES_ARROWS = ['grid', 'slider', 'separator', 'tree', 'combobox', 'listbox
   .map((role) => `[role="${role}"]`)
   .concat('[data-code-scroll]')
   .join();
-const LEAVES_ARROWS = '[data-sidebar]';
+const LEAVES_ARROWS = '.shell-sidebar';
 
 export function meantElsewhere(target: EventTarget | null, list: Element | null): boolean {
   const takesKeys = target instanceof HTMLElement && (target.isContentEditable || target.matches(TAKES_KEYS));

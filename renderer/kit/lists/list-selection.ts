@@ -78,15 +78,13 @@ export function selectAll(order: readonly string[], focus = order[0]): ListSelec
 /** Without the rows that left the list. */
 export function pruneSelection(selection: ListSelection, order: readonly string[]): ListSelection {
   const { ids, anchor, focus } = selection;
-  if (ids.size === 0) return selection;
-  const listed = new Set(order);
+  const listed = new Set(order.filter((id) => ids.has(id)));
+  if (listed.size === ids.size) return selection;
   const left = new Set([...ids].filter((id) => listed.has(id)));
-  if (left.size === ids.size) return selection;
-  const isListed = (id: string | undefined) => id !== undefined && listed.has(id);
   return {
     ids: left,
-    anchor: isListed(anchor) ? anchor : undefined,
-    focus: isListed(focus) ? focus : newest(left),
+    anchor: anchor !== undefined && order.includes(anchor) ? anchor : undefined,
+    focus: focus !== undefined && order.includes(focus) ? focus : newest(left),
   };
 }
 

@@ -26,9 +26,10 @@ export function rowTops(
 ): Float64Array {
   const tops = new Float64Array(keys.length + 1);
   let top = 0;
-  for (const [place, key] of keys.entries()) {
+  let place = 0;
+  for (const key of keys) {
     top += heights.get(key) ?? estimate;
-    tops[place + 1] = top;
+    tops[++place] = top;
   }
   return tops;
 }

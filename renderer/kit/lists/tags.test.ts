@@ -38,7 +38,8 @@ test('the menu ticks what every selected item has, and choosing that takes it aw
   expect(tagChoice('tag:1', vocabulary, selected)).toEqual({ add: ['tour'], remove: [] });
   expect(tagChoice('tag:0', vocabulary, [])).toEqual({ add: ['Ferry'], remove: [] });
   expect(tagChoice('tag:new', vocabulary, selected)).toBe('new');
-  for (const id of ['tag:2', 'tag:', 'tag:-1', 'open:tab']) expect(tagChoice(id, vocabulary, selected)).toBeUndefined();
+  for (const id of ['tag:2', 'tag:', 'tag:-1', 'open:tab'])
+    expect(tagChoice(id, vocabulary, selected)).toBeUndefined();
 
   const many = Array.from({ length: 30 }, (_, place) => `${place}`);
   expect(tagsItem(many, [])).toMatchObject({ submenu: { length: 19 } });

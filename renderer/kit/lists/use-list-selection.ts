@@ -52,21 +52,27 @@ interface ListSelectionOptions {
   batchable?: (id: string) => boolean;
 }
 
+const everyRow = () => true;
+const oneColumn = () => 1;
+
 type HeldKeys = Pick<MouseEvent, 'metaKey' | 'ctrlKey' | 'shiftKey'>;
 
 export function useListSelection(options: ListSelectionOptions) {
   const { order, selectedId, onSelect, onDelete, reveal, listRef } = options;
-  const { columns = () => 1, batchable = () => true } = options;
+  const { columns = oneColumn, batchable = everyRow } = options;
   const { multi = true, defaultFirst = true, disabled = false } = options;
   const listHidden = useContext(ListHiddenContext);
   const [selecting, setSelecting] = useState(false);
   const [stored, setStored] = useStoredSelection(order, selectedId, selecting);
 
-  const selection = withBatchable(stored, batchable);
+  const selection = useMemo(() => withBatchable(stored, batchable), [stored, batchable]);
   const focusId = selection.focus ?? selectedId ?? (defaultFirst ? order[0] : undefined);
-  const alone = focusId !== undefined && batchable(focusId) ? [focusId] : [];
-  const selected = selecting || selection.ids.size > 0 ? selection.ids : new Set(alone);
-  const ids = inOrder(order, selected);
+  const alone = focusId !== undefined && batchable(focusId) ? focusId : undefined;
+  const selected = useMemo(() => {
+    if (selecting || selection.ids.size > 0) return selection.ids;
+    return new Set(alone === undefined ? [] : [alone]);
+  }, [selecting, selection, alone]);
+  const ids = useMemo(() => inOrder(order, selected), [order, selected]);
   const several = multi && selected.size > 1;
 
   const keepFocus = usePendingFocus(listRef, focusId, listHidden);
@@ -164,7 +170,8 @@ export function useListSelection(options: ListSelectionOptions) {
     click,
     clear,
     pick(picked: readonly string[]) {
-      if (picked.length > 0) apply({ ids: new Set(picked), anchor: picked[0], focus: picked.at(-1) });
+      const ids = new Set(picked);
+      if (ids.size > 0) apply(pruneSelection({ ids, anchor: picked[0], focus: picked.at(-1) }, order));
     },
     onKeyDown,
     contextOf,
@@ -173,18 +180,20 @@ export function useListSelection(options: ListSelectionOptions) {
 
 /** Follows the rows as they leave the list, and the page as it goes to another row by itself. */
 function useStoredSelection(order: readonly string[], selectedId: string | undefined, selecting: boolean) {
-  const [stored, setStored] = useState(NO_SELECTION);
-  const [followedId, setFollowedId] = useState(selectedId);
-  const pruned = useMemo(() => pruneSelection(stored, order), [stored, order]);
+  // With the order that it was made for: only in another one can rows be missing.
+  const [stored, setStored] = useState({ selection: NO_SELECTION, order, selectedId });
+  const pruned = stored.order === order ? stored.selection : pruneSelection(stored.selection, order);
 
-  const wentElsewhere = selectedId !== undefined && selectedId !== followedId && selectedId !== pruned.focus;
+  const wentElsewhere =
+    selectedId !== undefined && selectedId !== stored.selectedId && selectedId !== pruned.focus;
   // Also when the page's row comes into the list only now: the next click or key goes on from what is seen.
   const startsAtPage = wentElsewhere || (!selecting && isBlank(pruned));
   const selection = startsAtPage ? atPage(order, selectedId) : pruned;
 
-  if (selectedId !== followedId) setFollowedId(selectedId);
-  if (selection !== stored) setStored(selection);
-  return [selection, setStored] as const;
+  if (selection !== stored.selection || order !== stored.order || selectedId !== stored.selectedId)
+    setStored({ selection, order, selectedId });
+  const store = (next: ListSelection) => setStored({ selection: next, order, selectedId });
+  return [selection, store] as const;
 }
 
 function isBlank({ ids, anchor, focus }: ListSelection): boolean {
@@ -197,13 +206,15 @@ function atPage(order: readonly string[], selectedId: string | undefined): ListS
 
 function withBatchable(selection: ListSelection, batchable: (id: string) => boolean): ListSelection {
   const { ids, focus } = selection;
+  if (batchable === everyRow) return selection;
   if (focus !== undefined && !batchable(focus)) return { ...selection, ids: new Set() };
   const together = [...ids].filter(batchable);
   return together.length === ids.size ? selection : { ...selection, ids: new Set(together) };
 }
 
 function inOrder(order: readonly string[], ids: ReadonlySet<string>): string[] {
-  return ids.size < 2 ? [...ids] : order.filter((id) => ids.has(id));
+  if (ids.size < 2) return [...ids].filter((id) => order.includes(id));
+  return ids.size === order.length ? [...order] : order.filter((id) => ids.has(id));
 }
 
 /** Left and right move only where there is a row beside. */

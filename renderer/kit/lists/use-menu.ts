@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import { type Anchor, MAX_LABEL, type MenuEntry } from '../../../main/bridge/window-records.ts';
+import type { Anchor, MenuEntry } from '../../../main/bridge/window-records.ts';
 import { useApi } from '../api.tsx';
 
 const MENU_GAP = 4;
@@ -18,7 +18,9 @@ export function useMenu(): OpenMenu {
   const { showMenu } = useApi().window;
   return useCallback(
     async ({ currentTarget }, items, choose) => {
-      const chosen = await showMenu(items, currentTarget ? below(currentTarget) : undefined).catch(() => undefined);
+      const chosen = await showMenu(items, currentTarget ? below(currentTarget) : undefined).catch(
+        () => undefined,
+      );
       if (chosen) choose(chosen);
     },
     [showMenu],
@@ -28,10 +30,4 @@ export function useMenu(): OpenMenu {
 function below(element: Element): Anchor {
   const { left, bottom } = element.getBoundingClientRect();
   return { x: left, y: bottom + MENU_GAP };
-}
-
-/** One label that is too long, or empty, would keep the whole menu from opening. */
-export function menuLabel(text: string, untitled: string): string {
-  const label = text.trim() || untitled;
-  return label.length > MAX_LABEL ? `${label.slice(0, MAX_LABEL - 1).trimEnd()}…` : label;
 }

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { GUIDE_ORIGINS } from '../../../main/shell/guide-site.ts';
+import '../page.fixture.ts';
+import { guideTargets } from './guide-targets.ts';
+import { guidePath, PLACES } from './places.ts';
+
+const [guide = ''] = GUIDE_ORIGINS;
+const targetOf = guideTargets((page, subpage) => page !== 'noriva-ai' || subpage === 'catalog');
+
+test.each([
+  ['/app/general#norivas-language', 'Settings › General'],
+  ['/app/connectors', 'Settings › Noriva AI › Connectors'],
+  ['/app/general#language', undefined],
+  ['/app/voice', undefined],
+  ['/app/ring', undefined],
+  ['/app/constructor', undefined],
+  ['/app/general/', undefined],
+])('the guide page %s is about "%s"', (page, path) => {
+  expect(targetOf(guide + page)?.path).toBe(path);
+});
+
+test('a page elsewhere is about no settings', () => {
+  expect(['https://example.com/app/general', 'general'].map(targetOf)).toEqual([undefined, undefined]);
+});
+
+test('a place is named as the settings name it in each language', () => {
+  expect(PLACES.connectors && guidePath(PLACES.connectors, 'ja', '設定')).toBe(
+    '設定 › Noriva AI › コネクター',
+  );
+});

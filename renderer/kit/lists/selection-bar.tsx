@@ -1,0 +1,81 @@
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import type { TagChange } from '../../../main/library/tags.ts';
+import { IconButton } from '../icon-button.tsx';
+import { t } from '../translator.ts';
+import styles from './selection-bar.module.css';
+import { type Tagged, tagChoice, tagItems } from './tags.ts';
+import { useMenu } from './use-menu.ts';
+
+interface SelectionBarProps {
+  count: number;
+  onClear: () => void;
+  children: ReactNode;
+}
+
+/** What can be done with all the selected rows. */
+export function SelectionBar({ count, onClear, children }: SelectionBarProps) {
+  return (
+    <div className={styles.place}>
+      <div className={styles.bar} role="toolbar" aria-label={t('list.selection')}>
+        <span className={styles.count}>{count} selected</span>
+        <hr />
+        {children}
+        <hr />
+        <IconButton
+          small
+          icon="close"
+          label={t('list.clear-selection')}
+          hint={t('list.clear-selection-key')}
+          onClick={onClear}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface BarButtonProps extends Pick<ComponentProps<'button'>, 'disabled' | 'onClick' | 'children'> {
+  label: string;
+  danger?: boolean;
+  /** What the button opens is open. */
+  pressed?: boolean;
+}
+
+export function BarButton({ label, danger = false, pressed, children, ...rest }: BarButtonProps) {
+  return (
+    <button
+      {...rest}
+      type="button"
+      className={styles.button}
+      data-danger={danger || undefined}
+      aria-expanded={pressed}
+    >
+      {label}
+      {children}
+    </button>
+  );
+}
+
+interface TagsButtonProps {
+  vocabulary: readonly string[];
+  selected: readonly Tagged[];
+  onTag: (choice: 'new' | TagChange) => void;
+}
+
+export function TagsButton({ vocabulary, selected, onTag }: TagsButtonProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const openMenu = useMenu();
+
+  return (
+    <BarButton
+      label={t('list.tags')}
+      pressed={isOpen}
+      onClick={(event) => {
+        setIsOpen(true);
+        openMenu(event, tagItems(vocabulary, selected), (id) => {
+          const choice = tagChoice(id, vocabulary, selected);
+          if (choice) onTag(choice);
+        }).finally(() => setIsOpen(false));
+      }}
+    />
+  );
+}

@@ -1,0 +1,60 @@
+/** The meeting that is being noted just now, with what the user has missed of it. One for the whole window. */
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
+import { createStore, useStore } from '../data/store.ts';
+import { withKnownParts } from '../data/unchanged-parts.ts';
+import { attending } from '../page/presence.ts';
+import { followState } from '../status/core-state.ts';
+import { caughtUp, NOTHING_UNSEEN, type UnseenSpeech, unseenIn } from './unseen-speech.ts';
+
+export interface LiveMeetingStore {
+  meeting: LiveMeeting | null;
+  unseen: UnseenSpeech;
+  /** A line that another screen asks the live view to bring into sight. */
+  showLine?: string;
+}
+
+const store = createStore<LiveMeetingStore>({ meeting: null, unseen: NOTHING_UNSEEN });
+
+/** The live view shows the transcript and follows its newest line. */
+let isTranscriptOnPage = false;
+
+/** Once for each window. Answers how to stop. */
+export function trackLiveMeeting({ liveMeeting }: Pick<BridgeObject, 'liveMeeting'>): () => void {
+  return followState(liveMeeting, receive, { changesWin: true });
+}
+
+function receive(snapshot: LiveMeeting | null) {
+  const last = store.get();
+  // Every snapshot brings the whole transcript anew: the lines that are drawn already stay as they are.
+  const meeting = withKnownParts(last.meeting, snapshot);
+  const before = meeting?.meetingId === last.meeting?.meetingId ? last.unseen : NOTHING_UNSEEN;
+  const unseen = meeting ? unseenIn(meeting, before, isTranscriptOnPage && attending()) : NOTHING_UNSEEN;
+  store.set({ ...last, meeting, unseen });
+}
+
+export function useLiveMeeting(): LiveMeetingStore {
+  return useStore(store);
+}
+
+export function setTranscriptOnPage(isOn: boolean) {
+  isTranscriptOnPage = isOn;
+}
+
+export function transcriptShown(): boolean {
+  return isTranscriptOnPage;
+}
+
+export function markCaughtUp() {
+  const last = store.get();
+  store.set({ ...last, unseen: caughtUp(last.unseen) });
+}
+
+export function showLine(lineId: string) {
+  store.set({ ...store.get(), showLine: lineId });
+}
+
+/** The line is in sight. */
+export function shownLine() {
+  store.set({ ...store.get(), showLine: undefined });
+}

@@ -1,0 +1,56 @@
+import { type MouseEvent, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import '../icon.css';
+import type { LinkDefinitions } from '../notes/code-lines.ts';
+import { stripLevelMarkers } from '../notes/note-levels.ts';
+import { createBlocks } from './blocks.ts';
+import styles from './markdown.module.css';
+import { showBlocks } from './show-blocks.ts';
+import { useClicks } from './use-clicks.ts';
+import { useDrawing } from './use-drawing.ts';
+
+interface MarkdownProps {
+  source: string;
+  /** "chat" for replies and messages: only they lead to an agent's files and to settings. */
+  kind: 'chat' | 'note';
+  /** Draws the boxes of lists to tick off. */
+  tasks?: boolean;
+  /** Where links lead whose addresses stand elsewhere in the note. */
+  references?: LinkDefinitions;
+  ref?: RefObject<HTMLDivElement | null>;
+}
+
+/** More than even a long reply has. */
+const MANY_BLOCKS = 200;
+
+export function Markdown({ source, kind, tasks = false, references, ref }: MarkdownProps) {
+  const own = useRef<HTMLDivElement>(null);
+  const element = ref ?? own;
+  const text = useMemo(() => stripLevelMarkers(source), [source]);
+  const drawing = useDrawing({ text, isChat: kind === 'chat', tasks, definitions: references });
+  const [draw] = useState(createBlocks);
+  const blocks = useMemo(() => draw(text, drawing), [draw, text, drawing]);
+  const shown = useRef<readonly string[]>([]);
+
+  useLayoutEffect(() => {
+    if (element.current) showBlocks(element.current, shown.current, blocks);
+    shown.current = blocks;
+  }, [element, blocks]);
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the links and buttons in it take the keys, and answer with a click
+    // biome-ignore lint/a11y/noStaticElementInteractions: what is clicked are the links and buttons in it
+    <div
+      ref={element}
+      className={styles.document}
+      data-kind={kind}
+      data-long={blocks.length > MANY_BLOCKS || undefined}
+      onClick={useClicks(drawing.given.targetOf)}
+      onAuxClick={openNoWindow}
+    />
+  );
+}
+
+/** The middle button would open a link in a window of its own. */
+function openNoWindow(event: MouseEvent) {
+  if (event.button === 1) event.preventDefault();
+}

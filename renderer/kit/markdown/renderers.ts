@@ -1,0 +1,72 @@
+/**
+ * How Markdown becomes markup. What it says comes from outside: from models, from agents, from files. So tags are
+ * shown as text, pictures are not loaded, and everything that stands between tags is escaped.
+ */
+import MarkdownIt, { type MarkdownIt as Renderer, type Token } from 'markdown-it';
+import { citeTimes } from './cited-times.ts';
+import { fileLinks } from './file-links.ts';
+import { guideLinks } from './guide-links.ts';
+import { linkChips } from './link-chips.ts';
+import { previewImages } from './preview-images.ts';
+import { referenceChips } from './reference-chips.ts';
+import { seekChips } from './seek-chips.ts';
+import { taskBoxes } from './task-boxes.ts';
+
+/** Replies, messages and notes. */
+export const markdown = prose().disable('image');
+/** A Markdown file with its pictures. */
+export const filePreview = prose().use(previewImages);
+/** A list to tick off. A time and a box don't stand at one place: the boxes come first. */
+export const checklist = plain().disable('image').use(taskBoxes).use(seekChips);
+
+/** The rules run in this order, so the first to take a piece of text has it. */
+function prose(): Renderer {
+  return plain().use(fileLinks).use(citeTimes).use(seekChips).use(guideLinks).use(linkChips);
+}
+
+function plain(): Renderer {
+  const md = new MarkdownIt({ linkify: true });
+  md.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false });
+  md.renderer.rules.chip = (tokens, at) => tokens[at]?.content ?? '';
+  return md.use(httpsLinks).use(referenceChips).use(tables);
+}
+
+const isHttps = (address: string) => address.startsWith('https://');
+
+/** Of the addresses that nobody made a link, only those that would open become one. */
+export function httpsLinks(md: Renderer) {
+  const readable = md.normalizeLinkText;
+  md.normalizeLinkText = (address) => (isHttps(address) ? readable(address) : address);
+  md.core.ruler.after('linkify', 'https_links', ({ tokens }) => {
+    for (const token of tokens) {
+      if (token.children?.some(isDeadLink)) token.children = withoutDeadLinks(token.children);
+    }
+  });
+}
+
+function isDeadLink(token: Token): boolean {
+  return token.markup === 'linkify' && token.type === 'link_open' && !isHttps(String(token.attrGet('href')));
+}
+
+/** Such a link holds its address and nothing else. */
+function withoutDeadLinks(children: readonly Token[]): Token[] {
+  return children.filter((token, at) => {
+    const link = token.type === 'link_close' ? children[at - 2] : token;
+    return !link || !isDeadLink(link);
+  });
+}
+
+/**
+ * A wide table scrolls in a box of its own. Pages take no styles from markup, so the alignment of cells is said in a
+ * way that the stylesheet knows.
+ */
+function tables(md: Renderer) {
+  md.renderer.rules.table_open = () => '<div data-scrolls><table>';
+  md.renderer.rules.table_close = () => '</table></div>';
+  md.core.ruler.push('cell_alignment', ({ tokens }) => {
+    for (const cell of tokens) {
+      const style = cell.type === 'th_open' || cell.type === 'td_open' ? cell.attrGet('style') : null;
+      if (style !== null) cell.attrs = [['data-align', String(style).replace('text-align:', '')]];
+    }
+  });
+}

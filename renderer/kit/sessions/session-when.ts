@@ -1,0 +1,11 @@
+import { instantOf } from '../../../main/conversation/instants.ts';
+import type { LibrarySession } from '../../../main/library/library-session.ts';
+import { weekdayMonthDayYear } from '../formats/date-fields.ts';
+import { formatDuration, formatTime } from '../formats/time.ts';
+
+/** When a session was, and how long. */
+export function sessionWhen({ createdAt, durationMillis }: LibrarySession): string {
+  const created = instantOf(createdAt);
+  const day = created === undefined ? '' : weekdayMonthDayYear(created);
+  return [day, formatTime(createdAt), formatDuration(durationMillis)].filter(Boolean).join(' · ');
+}

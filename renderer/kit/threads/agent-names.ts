@@ -1,0 +1,18 @@
+import { type ConversationProvider, providerName } from '../../../main/account/agent-providers.ts';
+import type { MarkedProvider } from '../agent-mark.tsx';
+import { t } from '../translator.ts';
+
+/** As the agent's maker calls it, where it is chosen. */
+export function agentProductName(provider: ConversationProvider): string {
+  return provider === 'claude' ? 'Claude Code' : providerName(provider);
+}
+
+export function providerNameOf(provider: MarkedProvider): string {
+  return provider === 'noriva' ? t('ask.noriva') : providerName(provider);
+}
+
+/** A thread's name beside those of other agents. */
+export function fullName(provider: MarkedProvider, title = ''): string {
+  const agent = providerNameOf(provider);
+  return title && title !== agent ? t('chat.mention-here', { agent, title }) : agent;
+}

@@ -1,0 +1,96 @@
+import { useMemo } from 'react';
+import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import { instantOf } from '../../../main/conversation/instants.ts';
+import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import type { MarkedProvider } from '../agent-mark.tsx';
+import { useApi } from '../api.tsx';
+import { ofLists } from '../data/library-changes.ts';
+import { useAsync } from '../data/use-cached.ts';
+import { formatShortAgo } from '../formats/time.ts';
+import { t } from '../translator.ts';
+
+export interface RecentThread {
+  sessionId: string;
+  provider: MarkedProvider;
+  title: string;
+  /** How it stands, or how old it is. */
+  meta?: string;
+}
+
+/** The window also lists chats that it only holds a place for, while a to-do is being handed over. */
+export type ListedChat = LibraryChat & { asking?: true };
+/** And conversations that nobody else knows of yet. */
+export type ListedConversation = AgentConversationRow & { pending?: true };
+
+export const RECENT_THREADS_LIMIT = 5;
+
+/** The threads that something can be sent to, the newest first. */
+export function recentThreadsOf(
+  chats: readonly ListedChat[],
+  conversations: readonly ListedConversation[],
+  limit = RECENT_THREADS_LIMIT,
+  now = Date.now(),
+): RecentThread[] {
+  const known = conversations.filter(({ pending }) => !pending);
+  const knownIds = new Set(known.map(({ sessionId }) => sessionId));
+  const threads = [
+    ...known.map(({ sessionId, provider, title, needsYou, running, updatedAt }) => ({
+      thread: { sessionId, provider, title },
+      updated: instantOf(updatedAt),
+      state: needsYou ? t('chat.mention-needs') : running && t('chat.mention-working'),
+    })),
+    ...chats
+      .filter(
+        ({ id, main, asking, hasMessages }) => !main && !asking && hasMessages !== false && !knownIds.has(id),
+      )
+      .map(({ id, title, working, updatedAt }) => ({
+        thread: { sessionId: id, provider: 'noriva' as const, title },
+        updated: instantOf(updatedAt),
+        state: working && t('chat.mention-working'),
+      })),
+  ];
+  return threads
+    .sort((one, other) => (other.updated ?? 0) - (one.updated ?? 0))
+    .slice(0, limit)
+    .map(({ thread, updated, state }) => {
+      const meta = state || (updated !== undefined && formatShortAgo(updated, now));
+      return meta ? { ...thread, meta } : thread;
+    });
+}
+
+interface ProvidedThreads {
+  enabled?: boolean;
+  /** What the screen has read already. */
+  chats?: readonly ListedChat[];
+  conversations?: readonly ListedConversation[];
+}
+
+const NONE: readonly never[] = [];
+const readNothing = async () => NONE;
+
+export function useRecentThreads(
+  limit = RECENT_THREADS_LIMIT,
+  { enabled = true, chats, conversations }: ProvidedThreads = {},
+): RecentThread[] {
+  const { library, agents } = useApi();
+  const readsChats = enabled && !chats;
+  const readChats = useAsync<readonly ListedChat[]>(
+    readsChats ? () => library.listSessions('chat') : readNothing,
+    readsChats ? 'chats' : 'recent-threads:disabled',
+    readsChats ? ['sessions', 'tags'] : NONE,
+  );
+  const readsConversations = enabled && !conversations;
+  const readConversations = useAsync<readonly ListedConversation[]>(
+    readsConversations ? agents.listConversations : readNothing,
+    readsConversations ? 'agent-conversations' : 'recent-threads:convs:disabled',
+    readsConversations ? ['sessions', 'events'] : NONE,
+    ofLists,
+  );
+
+  const allChats = (enabled && chats) || readChats.data || NONE;
+  const allConversations = (enabled && conversations) || readConversations.data || NONE;
+  return useMemo(
+    () => recentThreadsOf(allChats, allConversations, limit),
+    [allChats, allConversations, limit],
+  );
+}

@@ -1,0 +1,59 @@
+import { useMemo } from 'react';
+import type { Person } from '../../../main/library/person.ts';
+import type { LibraryTodo, TodoState } from '../../../main/library/todo.ts';
+import { useApi } from '../api.tsx';
+import type { CachedRead } from '../data/cached-read.ts';
+import { SETTING_READS } from '../data/setting-reads.ts';
+import { useAsync, useSettingRead } from '../data/use-cached.ts';
+import { type ContextLayer, contextLayerOf } from '../status/context-layer.ts';
+import { CLOSED, useExperimentsAnswer } from '../status/experiments.ts';
+import { DEFAULT_COLLECTION, shownInTodo } from './collection.ts';
+import { OPEN_STATES } from './done-window.ts';
+
+const LISTED_STATES: TodoState[] = [...OPEN_STATES, 'done'];
+
+export function useTodoRows(): CachedRead<LibraryTodo[]> {
+  const { library } = useApi();
+  return useAsync(() => library.listTodos(LISTED_STATES), 'todos', ['todos']);
+}
+
+/** The same list every time, so that nothing is drawn anew for it. */
+const NOBODY: Person[] = [];
+
+export interface ShownTodos {
+  todos: CachedRead<LibraryTodo[]>;
+  layer: ContextLayer;
+  persons: Person[];
+  /** Absent until all that decides it is known: a list that shrinks while it is read would be worse than none. */
+  shown?: LibraryTodo[];
+}
+
+/** The to-dos that the user wants to see. */
+export function useShownTodos(): ShownTodos {
+  const { people } = useApi();
+  const todos = useTodoRows();
+  const experiments = useExperimentsAnswer();
+  const { flags } = experiments ?? CLOSED;
+  const layer = useMemo(() => contextLayerOf(flags), [flags]);
+  const { phase1 } = layer;
+  const known = useAsync(async () => (phase1 ? people.list() : NOBODY), `todo-people:${phase1}`, ['people']);
+  const collection = useSettingRead(SETTING_READS.todoCollection);
+
+  const isSettled =
+    todos.status === 'ready' &&
+    collection.status !== 'loading' &&
+    experiments !== undefined &&
+    known.status !== 'loading';
+  const rows = todos.data;
+  const switches = collection.data ?? DEFAULT_COLLECTION;
+  const persons = known.data ?? NOBODY;
+
+  const shown = useMemo(
+    () =>
+      isSettled
+        ? rows?.filter((todo) => shownInTodo(todo, switches, phase1 ? persons : undefined))
+        : undefined,
+    [isSettled, rows, switches, persons, phase1],
+  );
+  return { todos, layer, persons, shown };
+}

@@ -1,0 +1,41 @@
+/** The account's main chat: with the product AI, or with an agent that the user chose for it. */
+import type { ConversationProvider } from '../../../main/account/agent-providers.ts';
+import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import type { ShellView } from '../navigation/shell-view.ts';
+
+export interface MainChat {
+  sessionId: string;
+  kind: 'chat' | 'agent';
+  provider: 'noriva' | ConversationProvider;
+  title: string;
+}
+
+type ConversationRow = AgentConversationRow & { main?: true };
+
+export function mainChatOf(
+  chats: readonly LibraryChat[] = [],
+  conversations: readonly ConversationRow[] = [],
+): MainChat | undefined {
+  const chat = chats.find(({ main }) => main);
+  if (chat) return { sessionId: chat.id, kind: 'chat', provider: 'noriva', title: chat.title };
+  const conversation = conversations.find(({ main }) => main);
+  if (!conversation) return undefined;
+  const { sessionId, provider, title } = conversation;
+  return { sessionId, kind: 'agent', provider, title };
+}
+
+/** Without a thread it is whatever the main chat is. */
+export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
+  if (!thread) return { section: 'noriva' };
+  const { sessionId, kind } = thread;
+  return kind === 'agent'
+    ? { section: 'noriva', conversationId: sessionId }
+    : { section: 'noriva', topic: sessionId };
+}
+
+/** It shows the main chat because it says nothing else. */
+export function namesNoThread(view: ShellView): boolean {
+  const { section, topic, conversationId, thread, starting, folder, detail } = view;
+  return section === 'noriva' && ![topic, conversationId, thread, starting, folder, detail].some(Boolean);
+}

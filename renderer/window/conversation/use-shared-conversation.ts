@@ -1,0 +1,73 @@
+import { useEffect, useRef } from 'react';
+import { type ConversationTarget, RENEW_EVERY_MS } from '../../../main/chat/current-conversation.ts';
+import { useApi } from '../../kit/api.tsx';
+import { useWindowShown } from '../../kit/page/presence.ts';
+import type { Page } from '../navigation/page.ts';
+import type { ShellView } from '../navigation/shell-view.ts';
+import type { Navigator } from '../navigator.ts';
+import { placeName } from '../places/place-names.tsx';
+import { type ConversationFollower, createConversationFollower } from './conversation-follower.ts';
+import { clearLeftConversation, setLeftConversation } from './left-conversation.ts';
+import { mainChatView } from './main-chat.ts';
+import type { Threads } from './use-threads.ts';
+
+/** The conversation that a view shows to the user, by its id. One that is only coming up isn't there yet. */
+export function shownConversation(view: ShellView, mainChatId: string | undefined): string | undefined {
+  const { section, topic, conversationId, starting, thread, detail } = view;
+  if (section !== 'noriva' || starting || thread || detail || topic === 'new') return undefined;
+  return conversationId ?? topic ?? mainChatId;
+}
+
+/** The view of a place that the user has moved on to. */
+export function viewFor(place: 'main' | ConversationTarget, mainChatId: string | undefined): ShellView {
+  return mainChatView(place === 'main' || place.sessionId === mainChatId ? undefined : place);
+}
+
+interface SharedConversation {
+  /** The one that the user went to. */
+  page: Page;
+  view: ShellView;
+  threads: Threads;
+  navigator: Pick<Navigator, 'navigate'>;
+  /** The window was opened for the page that it came up with. */
+  opened: boolean;
+}
+
+/** Follows the account's current conversation in this window, and says which one the user chose here. */
+export function useSharedConversation({ page, view, threads, navigator, opened }: SharedConversation) {
+  const { conversation } = useApi();
+  const inView = useWindowShown();
+  const follower = useRef<ConversationFollower>(undefined);
+  const mainChatId = threads.mainChat?.sessionId;
+  const shownId = shownConversation(view, mainChatId);
+
+  function moveOn(place: 'main' | ConversationTarget) {
+    if (place === 'main' && shownId) {
+      const left = threads.conversations?.find(({ sessionId }) => sessionId === shownId);
+      setLeftConversation({
+        sessionId: shownId,
+        title: placeName(view, threads),
+        provider: left?.provider,
+        open: () => navigator.navigate(mainChatView({ sessionId: shownId, kind: left ? 'agent' : 'chat' })),
+      });
+    }
+    navigator.navigate(viewFor(place, mainChatId));
+  }
+
+  useEffect(() => {
+    follower.current ??= createConversationFollower({ conversation, leftLying: opened ? undefined : page });
+    follower.current.see({ shownId, page, mainChatId, inView, moveOn });
+  });
+
+  useEffect(() => conversation.onChange(() => follower.current?.changed()), [conversation]);
+
+  useEffect(() => {
+    if (!inView || !shownId) return;
+    const renewal = setInterval(() => follower.current?.renew(), RENEW_EVERY_MS);
+    return () => clearInterval(renewal);
+  }, [inView, shownId]);
+
+  useEffect(() => {
+    if (shownId !== mainChatId) clearLeftConversation();
+  }, [shownId, mainChatId]);
+}

@@ -1,0 +1,30 @@
+import { useMemo } from 'react';
+import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import { useApi } from '../../kit/api.tsx';
+import { ofLists } from '../../kit/data/library-changes.ts';
+import { useAsync } from '../../kit/data/use-cached.ts';
+import { type MainChat, mainChatOf } from './main-chat.ts';
+
+export interface Threads {
+  /** Absent until they are known. */
+  chats?: readonly LibraryChat[];
+  conversations?: readonly AgentConversationRow[];
+  mainChat?: MainChat;
+}
+
+/** The user's conversations, with the product AI and with agents. */
+export function useThreads(): Threads {
+  const { library, agents } = useApi();
+  const { data: chats } = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
+  const { data: conversations } = useAsync(
+    agents.listConversations,
+    'agent-conversations',
+    ['sessions', 'events', 'tags'],
+    ofLists,
+  );
+  return useMemo(
+    () => ({ chats, conversations, mainChat: mainChatOf(chats, conversations) }),
+    [chats, conversations],
+  );
+}

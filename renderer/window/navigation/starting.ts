@@ -1,0 +1,31 @@
+/** The page that stands in for an agent's conversation while it is being made. */
+import type { Navigation } from './history.ts';
+import { ofReturns, ofViews, purge, withoutSteps } from './removals.ts';
+import { MAIN_CHAT, type ShellView } from './shell-view.ts';
+
+const waitsFor = (key: string) => (view: ShellView) => view.starting?.key === key;
+
+/** What came of the start takes the place of the page that waited for it. */
+export function settleStarting(navigation: Navigation, key: string, settled: ShellView): Navigation {
+  const waits = waitsFor(key);
+  return purge(
+    navigation,
+    ofViews((view) => (waits(view) ? settled : view)),
+  );
+}
+
+/** Nothing leads back to the start. The page that is shown may go on waiting. */
+export function dropStarting(navigation: Navigation, key: string): Navigation {
+  const waits = waitsFor(key);
+  const toMainChat = ofReturns((view) => (waits(view) ? MAIN_CHAT : view));
+  return withoutSteps(purge(navigation, toMainChat), waits);
+}
+
+/** Shows that the start failed; without a failure, that it is tried again. */
+export function failStarting(navigation: Navigation, key: string, failure?: string): Navigation {
+  const dropped = failure === undefined ? navigation : dropStarting(navigation, key);
+  const { page } = dropped;
+  const { starting } = page.view;
+  if (starting?.key !== key || starting.failure === failure) return dropped;
+  return { ...dropped, page: { ...page, view: { ...page.view, starting: { ...starting, failure } } } };
+}

@@ -1,0 +1,42 @@
+import { COMPANION_PANE_ID } from '../../kit/ask-pane.ts';
+import { IconButton } from '../../kit/icon-button.tsx';
+import type { PictureName } from '../../kit/icons.ts';
+import { t } from '../../kit/translator.ts';
+import type { Threads } from '../conversation/use-threads.ts';
+import { type BesideTarget, isDetail } from '../navigation/beside-target.ts';
+import type { ShellView } from '../navigation/shell-view.ts';
+import { Toolbar } from '../toolbar.tsx';
+import styles from './beside-body.module.css';
+import { BesideName } from './place-names.tsx';
+import { SectionStart } from './section-start.tsx';
+
+interface BesideBodyProps {
+  target: BesideTarget;
+  view: ShellView;
+  threads: Threads;
+  /** Without one it stands in a tab, which has its own head. */
+  onClose?: () => void;
+}
+
+/** What is open beside a page, before it shows more than its name. */
+export function BesideBody({ target, view, threads, onClose }: BesideBodyProps) {
+  return (
+    <section id={isDetail(target) ? undefined : COMPANION_PANE_ID} className={styles.body}>
+      {onClose && (
+        <Toolbar actions={<IconButton icon="close" label={t('common.close')} small onClick={onClose} />}>
+          <h2>
+            <BesideName target={target} view={view} threads={threads} />
+          </h2>
+        </Toolbar>
+      )}
+      <SectionStart icon={iconOf(target)} />
+    </section>
+  );
+}
+
+function iconOf(target: BesideTarget): PictureName {
+  if ('todo' in target) return 'todos';
+  if ('session' in target) return 'sessions';
+  if ('file' in target || 'changes' in target) return 'files';
+  return 'run' in target ? 'scheduled' : 'chat';
+}

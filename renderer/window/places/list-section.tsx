@@ -1,0 +1,46 @@
+import type { PictureName } from '../../kit/icons.ts';
+import { ListTitle } from '../../kit/list-title.tsx';
+import { usePageTitle } from '../../kit/page/page-title.tsx';
+import { t } from '../../kit/translator.ts';
+import { ListPage } from '../columns/list-page.tsx';
+import type { Section } from '../navigation/shell-view.ts';
+import { SECTION_NAMES } from '../navigation/window-tabs.ts';
+import { Toolbar } from '../toolbar.tsx';
+import { SectionStart } from './section-start.tsx';
+
+export type ListSectionName = Exclude<Section, 'noriva' | 'ring' | 'settings'>;
+
+const STARTS: Record<ListSectionName, { icon: PictureName; text: string; resizeLabel: string }> = {
+  sessions: {
+    icon: 'sessions',
+    text: t('sessions.empty.body'),
+    resizeLabel: t('sessions.resize-list'),
+  },
+  todos: { icon: 'todos', text: t('todos.empty-body'), resizeLabel: t('todos.resize-list') },
+  automations: { icon: 'scheduled', text: t('automations.empty'), resizeLabel: t('automations.resize-list') },
+  files: { icon: 'files', text: t('first-run.library-body'), resizeLabel: t('todos.resize-list') },
+  dictation: { icon: 'mic', text: t('dictation.empty.body'), resizeLabel: t('dictation.resize-list') },
+};
+
+/** A section before it lists anything. */
+export function ListSection({ section }: { section: ListSectionName }) {
+  const { icon, text, resizeLabel } = STARTS[section];
+  const title = SECTION_NAMES[section];
+  usePageTitle(title);
+  return (
+    <ListPage
+      resizeLabel={resizeLabel}
+      list={
+        <>
+          <Toolbar>
+            <ListTitle title={title} />
+          </Toolbar>
+          <SectionStart>{text}</SectionStart>
+        </>
+      }
+    >
+      <Toolbar>{null}</Toolbar>
+      <SectionStart icon={icon} />
+    </ListPage>
+  );
+}

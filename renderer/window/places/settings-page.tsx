@@ -1,0 +1,25 @@
+import { use } from 'react';
+import { Avatar } from '../../kit/avatar.tsx';
+import { Button } from '../../kit/button.tsx';
+import { usePageTitle } from '../../kit/page/page-title.tsx';
+import { t } from '../../kit/translator.ts';
+import { AuthContext } from '../auth-context.ts';
+import { accountLines } from '../sidebar/account-lines.ts';
+import { Stage } from '../stage.tsx';
+import styles from './settings-page.module.css';
+
+/** Settings take the whole window: so far they say whose they are. */
+export function SettingsPage({ onClose }: { onClose: () => void }) {
+  const title = t('settings.title');
+  usePageTitle(title);
+  const { name, email, avatar } = accountLines(use(AuthContext));
+  return (
+    <Stage figure={<Avatar name={name} picture={avatar} size="large" />}>
+      <div className={styles.account}>
+        <h1>{name}</h1>
+        {email && <p>{email}</p>}
+      </div>
+      <Button onClick={onClose}>{t('settings.done')}</Button>
+    </Stage>
+  );
+}

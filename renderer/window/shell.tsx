@@ -1,0 +1,176 @@
+/**
+ * The window of somebody who is signed in. It holds the window's tabs and gives each screen its place; whatever a
+ * screen can ask of the window is the navigator's.
+ */
+import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
+import type { AuthState } from '../../main/account/auth-state.ts';
+import { closeAt, selectAt } from '../../main/shell/tab-set.ts';
+import type { WindowState } from '../../main/shell/window-tabs.ts';
+import { useApi } from '../kit/api.tsx';
+import { type AskPane, AskPaneContext } from '../kit/ask-pane.ts';
+import { ALL_SETTING_READS } from '../kit/data/setting-reads.ts';
+import { useWarmSettings } from '../kit/data/use-cached.ts';
+import { trackLiveMeeting } from '../kit/live/live-meeting.ts';
+import { t } from '../kit/translator.ts';
+import { useMainChatName } from './conversation/use-main-chat-name.ts';
+import { useSharedConversation } from './conversation/use-shared-conversation.ts';
+import { type Threads, useThreads } from './conversation/use-threads.ts';
+import { restoreDetailScroll } from './detail-scroll.ts';
+import { Frame } from './frame.tsx';
+import { type BesideTarget, besideKey, threadOf, topicOf } from './navigation/beside-target.ts';
+import { type Page, tabsOf } from './navigation/page.ts';
+import { isChatView, LIST_SECTIONS, MAIN_CHAT, type ShellView } from './navigation/shell-view.ts';
+import { frontOf } from './navigation/window-tabs.ts';
+import { createNavigator, type Navigator } from './navigator.ts';
+import { BesideBody } from './places/beside-body.tsx';
+import type { ChatPanel } from './places/chat-page.tsx';
+import { MiddleView } from './places/middle-view.tsx';
+import { BesideName } from './places/place-names.tsx';
+import { SettingsPage } from './places/settings-page.tsx';
+import { Sidebar } from './sidebar/sidebar.tsx';
+import type { TabQueue } from './tab-queue.ts';
+import { TabStrip } from './tab-strip.tsx';
+import { useNavigationRequests } from './use-navigation-requests.ts';
+import { useOpenSections } from './use-open-sections.ts';
+import { useWindowKeys } from './use-window-keys.ts';
+import { useWindowTabs } from './use-window-tabs.ts';
+
+interface ShellProps {
+  auth: AuthState;
+  /** Nothing where it could not be read. */
+  initial?: WindowState;
+  commands: TabQueue;
+}
+
+export function Shell({ auth, initial, commands }: ShellProps) {
+  const api = useApi();
+  const [tabs, change] = useWindowTabs(initial, commands);
+  const front = frontOf(tabs);
+  const { page, back, forward } = front.navigation;
+  const { view, companion } = page;
+  const inSettings = view.section === 'settings';
+
+  const returning = useReturn(page);
+  const navigator = useMemo(
+    () => createNavigator({ tabId: front.id, change, window: api.window, returning }),
+    [front.id, change, api, returning],
+  );
+
+  const closeSettings = () => navigator.navigate(view.back ?? MAIN_CHAT);
+
+  const threads = useThreads();
+  const chosenPage = useMainChatName(front, threads.mainChat, change);
+  useSharedConversation({ page: chosenPage, view, threads, navigator, opened: initial?.opened === true });
+  useNavigationRequests(navigator);
+  useOpenSections(view.section, auth.environment, navigator);
+  useWindowKeys({
+    inSettings,
+    back: navigator.back,
+    forward: navigator.forward,
+    close: inSettings ? closeSettings : companion && navigator.closeCompanion,
+  });
+  useWarmSettings(ALL_SETTING_READS);
+  useEffect(() => trackLiveMeeting(api), [api]);
+
+  const about = topicOf(companion)?.about ?? threadOf(companion)?.about;
+  const askPane = useMemo<AskPane>(() => ({ about, shown: () => {} }), [about]);
+
+  const isChat = isChatView(view);
+  const besideBody = (inTab: boolean) =>
+    companion && (
+      <BesideBody
+        key={`${front.id} ${besideKey(companion)}`}
+        target={companion}
+        view={view}
+        threads={threads}
+        onClose={inTab ? undefined : navigator.closeCompanion}
+      />
+    );
+
+  return (
+    <AskPaneContext value={askPane}>
+      <Frame
+        hasList={LIST_SECTIONS.includes(view.section) && !view.detail}
+        threads={view.section === 'noriva'}
+        listChat={isListChat(view, companion)}
+        sidebar={<Sidebar view={view} threads={threads} navigator={navigator} />}
+        tabStrip={
+          tabs.tabs.length > 1 ? (
+            <TabStrip
+              tabs={tabs}
+              onSelect={(index) => change((current) => selectAt(current, index))}
+              onClose={(index) => change((current) => closeAt(current, index))}
+            />
+          ) : undefined
+        }
+        beside={
+          companion && !isChat ? { body: besideBody(false), resizeLabel: resizeLabel(companion) } : undefined
+        }
+        history={{
+          canGoBack: back.length > 0,
+          canGoForward: forward.length > 0,
+          back: navigator.back,
+          forward: navigator.forward,
+        }}
+        instead={inSettings ? <SettingsPage onClose={closeSettings} /> : undefined}
+      >
+        <MiddleView
+          key={front.id}
+          navigation={front.navigation}
+          threads={threads}
+          navigator={navigator}
+          panel={isChat ? chatPanel(page, threads, navigator, besideBody(true)) : undefined}
+        />
+      </Frame>
+    </AskPaneContext>
+  );
+}
+
+/** A chat about a to-do, or with an agent, takes the room of the to-do's own detail, so that the list stays. */
+function isListChat({ section }: ShellView, companion: BesideTarget | undefined): boolean {
+  const isAboutTodo = topicOf(companion)?.about?.kind === 'todo';
+  return section === 'todos' && (isAboutTodo || threadOf(companion) !== undefined);
+}
+
+function resizeLabel(companion: BesideTarget): string {
+  if (topicOf(companion)) return t('app.resize-noriva-pane');
+  const showsChanges = !threadOf(companion) && 'changes' in companion;
+  return showsChanges ? t('app.resize-changes-pane') : t('app.resize-pane');
+}
+
+function chatPanel(
+  page: Page,
+  threads: Threads,
+  { openBeside, closeTab, closeCompanion }: Navigator,
+  body: ReactNode,
+): ChatPanel | undefined {
+  const targets = tabsOf(page);
+  if (targets.length === 0) return undefined;
+  return {
+    tabs: targets.map((target) => ({
+      key: besideKey(target),
+      label: <BesideName target={target} view={page.view} threads={threads} />,
+    })),
+    active: page.companion && besideKey(page.companion),
+    body,
+    onPick(key) {
+      const target = targets.find((each) => besideKey(each) === key);
+      if (target) openBeside(target);
+    },
+    onClose: closeTab,
+    onDismiss: closeCompanion,
+  };
+}
+
+/** Answers what to call before a step through the history: the page that it leads to opens where it was left. */
+function useReturn(page: Page): () => void {
+  const returns = useRef(false);
+  useEffect(() => {
+    if (!returns.current) return;
+    returns.current = false;
+    return page.scroll && restoreDetailScroll(page.scroll);
+  }, [page]);
+  return useCallback(() => {
+    returns.current = true;
+  }, []);
+}

@@ -1,0 +1,165 @@
+/** The way to everything in the window: its sections, the user's conversations, and their account. */
+import { use } from 'react';
+import { AgentMark } from '../../kit/agent-mark.tsx';
+import { Icon } from '../../kit/icon.tsx';
+import { IconButton } from '../../kit/icon-button.tsx';
+import type { PictureName } from '../../kit/icons.ts';
+import { NeedsYouCount } from '../../kit/needs-you-count.tsx';
+import { DICTATION, SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
+import { useNeedsYouCounts } from '../../kit/status/needs-you.ts';
+import { type RecentThread, recentThreadsOf } from '../../kit/threads/recent-threads.ts';
+import { t } from '../../kit/translator.ts';
+import { SidebarLayoutContext } from '../columns/columns-context.ts';
+import { mainChatView, namesNoThread } from '../conversation/main-chat.ts';
+import type { Threads } from '../conversation/use-threads.ts';
+import { MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
+import { SECTION_NAMES } from '../navigation/window-tabs.ts';
+import type { Navigator } from '../navigator.ts';
+import { AccountMenu } from './account-menu.tsx';
+import styles from './sidebar.module.css';
+import { SidebarRow } from './sidebar-row.tsx';
+
+interface SidebarProps {
+  view: ShellView;
+  threads: Threads;
+  navigator: Navigator;
+}
+
+interface LibrarySection {
+  section: 'sessions' | 'todos' | 'automations' | 'files' | 'dictation';
+  icon: PictureName;
+  current: PictureName;
+  /** Only while this is on. */
+  flag?: string;
+}
+
+const LIBRARY: readonly LibrarySection[] = [
+  { section: 'sessions', icon: 'sessions', current: 'sessionsActive' },
+  { section: 'todos', icon: 'todos', current: 'todosActive' },
+  { section: 'automations', icon: 'scheduled', current: 'scheduled', flag: SCHEDULED_TASKS },
+  { section: 'files', icon: 'files', current: 'filesActive' },
+  { section: 'dictation', icon: 'mic', current: 'mic', flag: DICTATION },
+];
+
+const MOST_THREADS = 40;
+
+export function Sidebar(props: SidebarProps) {
+  const { rail } = use(SidebarLayoutContext) ?? {};
+  return (
+    <nav
+      className={styles.sidebar}
+      aria-label={t('sidebar.label')}
+      data-sidebar
+      data-rail={rail && (rail.threads ? 'threads' : 'icons')}
+    >
+      <div className={styles.bar}>
+        <div className={styles.rows}>
+          <MainChatRow {...props} />
+          <LibraryRows {...props} />
+          {!rail && <ThreadRows {...props} />}
+        </div>
+        <AccountMenu onOpenSettings={() => props.navigator.openSettings()} />
+      </div>
+      {rail?.threads && (
+        <div className={styles.beside}>
+          <div className={styles.rows}>
+            <ThreadRows {...props} />
+          </div>
+        </div>
+      )}
+    </nav>
+  );
+}
+
+function LibraryRows({ view, navigator }: SidebarProps) {
+  const { flags } = useExperiments();
+  const { todos: needYou } = useNeedsYouCounts();
+  return LIBRARY.filter(({ flag }) => !flag || flags[flag] === true).map(({ section, icon, current }) => {
+    const isCurrent = view.section === section;
+    const route = { section };
+    return (
+      <SidebarRow
+        key={section}
+        icon={<Icon name={isCurrent ? current : icon} />}
+        label={SECTION_NAMES[section]}
+        current={isCurrent}
+        route={route}
+        navigator={navigator}
+        onOpen={() => {
+          if (!samePlace(view, route)) navigator.navigate(route);
+        }}
+      >
+        {section === 'todos' && needYou > 0 && (
+          <NeedsYouCount count={needYou} place="row" label={t('work.tray.needs', { count: needYou })} />
+        )}
+      </SidebarRow>
+    );
+  });
+}
+
+function MainChatRow({ view, threads: { mainChat }, navigator }: SidebarProps) {
+  const isCurrent =
+    namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
+  return (
+    <SidebarRow
+      icon={<Icon name="norivaRing" />}
+      label={t('sidebar.main-chat')}
+      current={isCurrent}
+      route={{ section: 'noriva' }}
+      navigator={navigator}
+      onOpen={() => {
+        if (!isCurrent) navigator.navigate(MAIN_CHAT);
+      }}
+    />
+  );
+}
+
+function ThreadRows({
+  view,
+  threads: { chats = [], conversations = [], mainChat },
+  navigator,
+}: SidebarProps) {
+  const listed = recentThreadsOf(chats, conversations, MOST_THREADS);
+  return (
+    <>
+      <header className={styles.heading}>
+        <h2>{t('sidebar.group-threads')}</h2>
+        <IconButton
+          icon="plus"
+          label={t('sidebar.new-thread')}
+          small
+          onClick={() => navigator.navigate({ section: 'noriva', topic: 'new' })}
+        />
+      </header>
+      {listed
+        .filter(({ sessionId }) => sessionId !== mainChat?.sessionId)
+        .map((thread) => (
+          <ThreadRow key={thread.sessionId} thread={thread} view={view} navigator={navigator} />
+        ))}
+    </>
+  );
+}
+
+function ThreadRow({
+  thread,
+  view,
+  navigator,
+}: Pick<SidebarProps, 'view' | 'navigator'> & { thread: RecentThread }) {
+  const { sessionId, provider, title } = thread;
+  const route =
+    provider === 'noriva'
+      ? ({ section: 'noriva', topic: sessionId } as const)
+      : ({ section: 'noriva', conversationId: sessionId } as const);
+  return (
+    <SidebarRow
+      icon={provider === 'noriva' ? <Icon name="chat" /> : <AgentMark provider={provider} size="sm" />}
+      label={title}
+      current={samePlace(view, route)}
+      route={route}
+      navigator={navigator}
+      onOpen={() => {
+        if (!samePlace(view, route)) navigator.navigate(route);
+      }}
+    />
+  );
+}
