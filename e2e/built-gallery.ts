@@ -1,9 +1,13 @@
 /** The gallery as it would be released, to use and to measure what the pages are made of. */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { findBrowser } from '../standins/desktop/find-browser.ts';
+
+/** Nobody's: every request for it is answered from the built files. */
+const ORIGIN = 'https://gallery.invalid';
 
 export interface BuiltGallery {
   browser: Browser;
@@ -12,33 +16,28 @@ export interface BuiltGallery {
   close: () => Promise<void>;
 }
 
-/** The bundler, which whoever bundles this module can't take along. */
-interface BundlerTools {
-  vite: Pick<typeof import('vite'), 'build' | 'preview'>;
-  react: typeof import('@vitejs/plugin-react').default;
-}
-
-export async function buildGallery({ vite, react }: BundlerTools): Promise<BuiltGallery> {
-  const root = join(process.cwd(), 'renderer');
-  const outDir = mkdtempSync(join(tmpdir(), 'noriva-gallery-'));
-  const settings = { configFile: false, logLevel: 'error', root } as const;
-  const rollupOptions = { input: join(root, 'gallery/index.html') };
-  await vite.build({ ...settings, plugins: [react()], build: { outDir, emptyOutDir: true, rollupOptions } });
-  const server = await vite.preview({ ...settings, build: { outDir }, preview: { port: 0 } });
+export async function buildGallery(): Promise<BuiltGallery> {
+  const folder = mkdtempSync(join(tmpdir(), 'noriva-gallery-'));
+  // In a process of its own: this one may play another system, for which the bundler has no programs here.
+  const bundler = ['node_modules/vite/bin/vite.js', 'build', 'renderer/gallery', '--logLevel', 'error'];
+  execFileSync(process.execPath, [...bundler, '--emptyOutDir', '--outDir', folder], { stdio: 'inherit' });
   const browser = await chromium.launch({ executablePath: findBrowser() });
 
   return {
     browser,
     async look(group) {
       const page = await browser.newPage({ viewport: { width: 1180, height: 760 }, reducedMotion: 'reduce' });
-      await page.goto(`${server.resolvedUrls?.local[0]}gallery/?bare&group=${group}`);
+      await page.route(`${ORIGIN}/**`, (route) => {
+        const path = join(folder, new URL(route.request().url()).pathname);
+        return existsSync(path) ? route.fulfill({ path }) : route.fulfill({ status: 404 });
+      });
+      await page.goto(`${ORIGIN}/index.html?bare&group=${group}`);
       await page.getByRole('region').first().waitFor();
       return page;
     },
     async close() {
       await browser.close();
-      await server.close();
-      rmSync(outDir, { recursive: true, force: true });
+      rmSync(folder, { recursive: true, force: true });
     },
   };
 }

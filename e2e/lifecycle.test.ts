@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
-import { mainWindow, signIn } from './person.ts';
+import { accountOf, mainWindow, signIn } from './person.ts';
 
 const MIKAS = 'noriva://open?link=mika-on-every-computer';
 const ANOTHERS = 'noriva://open?link=somebody-elses-account';
@@ -31,7 +31,7 @@ async function start(options: StartOptions = {}): Promise<RunningApplication> {
 }
 
 const isSignedIn = async (application: RunningApplication) =>
-  (await mainWindow(application)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  accountOf(await mainWindow(application)).waitFor();
 
 async function startSignedIn(): Promise<RunningApplication> {
   const application = await start();

@@ -1,6 +1,4 @@
-import react from '@vitejs/plugin-react';
 import type { Locator, Page } from 'playwright-core';
-import * as vite from 'vite';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type BuiltGallery, buildGallery } from './built-gallery.ts';
 
@@ -8,7 +6,7 @@ let gallery: BuiltGallery;
 let page: Page;
 
 beforeAll(async () => {
-  gallery = await buildGallery({ vite, react });
+  gallery = await buildGallery();
 });
 afterAll(() => gallery.close());
 afterEach(() => page.close());

@@ -1,5 +1,5 @@
 /** What a person does at the sign-in, for tests that begin there. */
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import type { RunningApplication } from '../standins/desktop/driver.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
 
@@ -23,6 +23,18 @@ export async function typeCode(window: Page, code: string): Promise<void> {
 }
 
 export async function signIn(window: Page, email = MIKA): Promise<void> {
+  await window.bringToFront();
   await askForCode(window, email);
   await typeCode(window, EMAILED_CODE);
+}
+
+/** Whose window it is stands at the foot of its sidebar. */
+export function accountOf(window: Page, name = 'Mika Aoyama'): Locator {
+  return window.getByRole('navigation').getByRole('button', { name, exact: true });
+}
+
+export async function signOut(window: Page, name?: string): Promise<void> {
+  await accountOf(window, name).click();
+  await window.getByRole('menuitem', { name: 'Sign out' }).click();
+  await window.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click();
 }

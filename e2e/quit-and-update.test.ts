@@ -131,3 +131,22 @@ test('Windows offers an update, asks before it stops work for it, and opens agai
   expect(isBusy()).toBe(false);
   expect(existsSync(join(home, 'opens-again'))).toBe(true);
 });
+
+const MARKUP = '<b>2.0</b>';
+
+test('a Mac shows what the feed says as text, whatever is in it', async () => {
+  services.publishUpdate(MARKUP);
+  const { desktop, page } = await start('darwin');
+  await desktop.getByRole('menuitem', { name: 'Check for Updates…' }).click();
+  const window = await page(/^data:.*noriva-update/s);
+  await window.getByText(MARKUP).waitFor();
+  expect(await window.locator('b').count()).toBe(0);
+});
+
+test('Windows shows what the feed says as text, whatever is in it', async () => {
+  services.publishUpdate(MARKUP);
+  const { desktop } = await start('win32');
+  const check = desktop.getByRole('menuitem', { name: 'Check for Updates…' });
+  await check.click();
+  await check.getByText(MARKUP).waitFor();
+});

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
-import { askForCode, JONAS, MIKA, mainWindow, signIn, typeCode } from './person.ts';
+import { accountOf, askForCode, JONAS, MIKA, mainWindow, signIn, signOut, typeCode } from './person.ts';
 
 let services: Services;
 let home: string;
@@ -36,11 +36,13 @@ test('two wrong codes in a row are told each time, and the right one signs in', 
     await typeCode(window, wrong);
     await window.getByRole('alert').filter({ hasText: 'code' }).waitFor();
     await expect.poll(() => window.getByLabel('Digit 1').inputValue()).toBe('');
-    await expect.poll(() => window.getByLabel('Digit 1').evaluate((box) => box === document.activeElement)).toBe(true);
+    await expect
+      .poll(() => window.getByLabel('Digit 1').evaluate((box) => box === document.activeElement))
+      .toBe(true);
     expect(await window.getByRole('alert').isVisible()).toBe(true);
   }
   await window.keyboard.type(EMAILED_CODE);
-  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await accountOf(window).waitFor();
 });
 
 test('a new address makes an account, once its name and consent are given', async () => {
@@ -52,7 +54,7 @@ test('a new address makes an account, once its name and consent are given', asyn
   await window.getByRole('checkbox').check();
   await window.getByRole('button', { name: 'Continue' }).click();
   await typeCode(window, EMAILED_CODE);
-  await window.getByRole('heading', { name: 'Noor Haddad' }).waitFor();
+  await accountOf(window, 'Noor Haddad').waitFor();
 });
 
 test('a browser sign-in that was left can be begun again at once', async () => {
@@ -67,29 +69,29 @@ test('a browser sign-in that was left can be begun again at once', async () => {
   await withGoogle.click();
   const browser = await application.page(/\/continue\//);
   await browser.getByRole('button', { name: /Mika/ }).click();
-  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await accountOf(window).waitFor();
 });
 
 test('who signs out leaves nothing for the next account', async () => {
   const window = await mainWindow(await start());
   await signIn(window, MIKA);
-  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
-  await window.getByRole('button', { name: 'Sign out' }).click();
+  await accountOf(window).waitFor();
+  await signOut(window);
   await signIn(window, JONAS);
-  await window.getByRole('heading', { name: 'Jonas Weber' }).waitFor();
+  await accountOf(window, 'Jonas Weber').waitFor();
   expect(await window.content()).not.toMatch(/mika|aoyama/i);
 });
 
 test('a start without a network is still signed in, until the provider refuses the token', async () => {
   const first = await start();
   await signIn(await mainWindow(first));
-  await (await mainWindow(first)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await accountOf(await mainWindow(first)).waitFor();
   await first.control('quit');
   await first.exited;
 
   services.unplug();
   const offline = await start();
-  await (await mainWindow(offline)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await accountOf(await mainWindow(offline)).waitFor();
   await offline.control('quit');
   await offline.exited;
 
@@ -104,7 +106,7 @@ test('neither the log nor the disk tells a token, a code or a key', async () => 
   const application = await start();
   const window = await mainWindow(application);
   await signIn(window);
-  await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+  await accountOf(window).waitFor();
   const secrets = [EMAILED_CODE, 'Bearer ey', ...services.signIn.clients.flatMap(({ token }) => token)];
   await application.control('quit');
   await application.exited;

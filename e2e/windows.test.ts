@@ -9,7 +9,7 @@ import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
 import { type RunningApplication, startApplication } from '../standins/desktop/driver.ts';
 import type { PlayedPlatform } from '../standins/desktop/platform.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
-import { mainWindow, signIn } from './person.ts';
+import { accountOf, mainWindow, signIn } from './person.ts';
 
 declare global {
   interface Window {
@@ -54,13 +54,14 @@ async function windows(count: number): Promise<Page[]> {
   return pages();
 }
 
+/** The desktop lies behind the window, where it is hardly ever drawn: a click would wait for that. */
 async function choose(item: string): Promise<void> {
   const menu = application.desktop.getByRole('region', { name: 'Application menu' });
   const row = menu.getByRole('menuitem', { name: item, exact: true });
   await row
     .or(menu.getByRole('menuitemcheckbox', { name: item, exact: true }))
     .last()
-    .click();
+    .dispatchEvent('click');
 }
 
 /** Every item that tells the window in front something, with what its page hears. */
@@ -85,7 +86,7 @@ function itemsOf(t: Translate): [item: string, heard: unknown][] {
   ];
 }
 
-/** As the window's page does: it shows two tabs, a list and a sidebar, and can take files. */
+/** Besides the window's page, which does what it is told. It can't take files yet. */
 function listen(window: Page): Promise<void> {
   return window.evaluate(async () => {
     const { app, window: own } = globalThis.window.noriva;
@@ -98,12 +99,7 @@ function listen(window: Page): Promise<void> {
     app.onToggleSidebar(() => hear('toggle the sidebar'));
     app.onToggleList(() => hear('toggle the list'));
     Object.assign(globalThis.window, { heard });
-    await own.getState();
-    await own.setTabs({
-      tabs: [{ route: { section: 'noriva' } }, { route: { section: 'files' } }],
-      active: 0,
-    });
-    await Promise.all([own.setHasList(true), own.setSidebarRail(true), own.setCanAttach(true)]);
+    await own.setCanAttach(true);
   });
 }
 
@@ -124,7 +120,7 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
   test('windows come back with their tabs, except one that was closed', async () => {
     await start(platform);
     await signIn(await mainWindow(application));
-    await (await mainWindow(application)).getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+    await accountOf(await mainWindow(application)).waitFor();
     await choose('New Tab');
     await choose('New Window');
     await windows(2);
@@ -145,17 +141,24 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     await start(platform);
     const window = await mainWindow(application);
     await signIn(window);
-    await window.getByRole('heading', { name: 'Mika Aoyama' }).waitFor();
+    await accountOf(window).waitFor();
+    // Then "Close Tab" closes a tab, and not the window.
+    await choose('New Tab');
+    await expect.poll(() => numberOfTabs(window)).toBe(2);
     for (const language of APP_LANGUAGES) {
       await speak(window, language);
       await listen(window);
-      const items = itemsOf(createTranslator(language));
+      const t = createTranslator(language);
+      const items = itemsOf(t);
       for (const [item] of items) await choose(item);
       await expect
         .poll(() => window.evaluate(() => globalThis.window.heard))
         .toEqual(items.map(([, heard]) => heard));
-      const rail = application.desktop.getByRole('menuitemcheckbox', { name: items[14]?.[0] });
-      expect(await rail.first().isChecked()).toBe(true);
+      const rail = application.desktop.getByRole('menuitemcheckbox', { name: t('menu.show-icons-only') });
+      const labels = window.getByRole('button', { name: t('app.show-labels'), exact: true });
+      await expect
+        .poll(async () => (await rail.first().isChecked()) === (await labels.isVisible()))
+        .toBe(true);
     }
     const quitItem = platform === 'darwin' ? 'menu.quit' : 'menu.exit';
     // The browser may be gone before it has told of the click.

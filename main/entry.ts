@@ -40,5 +40,6 @@ const analytics = startAnalytics({
 });
 if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId(appId);
 
-if (app.requestSingleInstanceLock()) start({ target, location, appUserModelId: appId, commit, analytics });
-else app.quit();
+if (app.requestSingleInstanceLock()) {
+  start({ target, location, appUserModelId: appId, commit, analytics, recentErrors });
+} else app.quit();

@@ -6,29 +6,40 @@
  * they are being built.
  */
 import { join } from 'node:path';
-import { app, BrowserWindow, ipcMain, safeStorage } from 'electron';
+import { app, BrowserWindow, ipcMain, safeStorage, shell } from 'electron';
 import { chooseLanguage, language } from '../catalogs/app-language.ts';
 import { chosenAppLanguage } from '../catalogs/languages.ts';
 import type { Environment } from './account/build-settings.ts';
+import { createPageProfile } from './account/page-profile.ts';
 import { settledAccount, signedInAccount } from './account/signed-in-account.ts';
 import { untraced } from './account/trace.ts';
 import { wireAccount } from './account/wire-account.ts';
 import { wireStores } from './account/wire-stores.ts';
+import { createPageAutomations } from './agents/page-automations.ts';
 import { createSenderCheck, type PageLocation } from './bridge/sender-check.ts';
 import { registerIpcHandlers } from './bridge/switchboard.ts';
 import { PAGE_FACTS } from './bridge/tables/page-facts.ts';
 import type { Analytics } from './shell/analytics/analytics.ts';
 import { productObservationReceiver } from './shell/analytics/observation-receiver.ts';
 import { keptLanguage } from './shell/general-settings.ts';
+import { DOCS_ORIGIN } from './shell/guide-site.ts';
+import { createGuideWindow } from './shell/guide-window.ts';
 import { keepLogFile } from './shell/log-file.ts';
 import { enableLoginItemOnce, loginItemSwitch, openedAtLogin } from './shell/login-item.ts';
 import { network } from './shell/network.ts';
+import { createWhatsNew } from './shell/news/release-feed.ts';
+import type { RecentErrors } from './shell/recent-errors.ts';
 import { createRecordFile } from './shell/record-file.ts';
 import { createSignInReaction } from './shell/sign-in-reaction.ts';
 import { isThanksgivingRegion, systemRegion } from './shell/system-clock.ts';
+import { createApplicationBadge, wireAttention } from './shell/wire-attention.ts';
+import { wireFeatures } from './shell/wire-features.ts';
 import { wireGeneral } from './shell/wire-general.ts';
 import { wireEnd, wireOpenLinks, wireQuit, wireSignOut, wireUsage } from './shell/wire-lifecycle.ts';
 import { wireMenus } from './shell/wire-menus.ts';
+import { wirePersonal } from './shell/wire-personal.ts';
+import { wireSharing } from './shell/wire-sharing.ts';
+import { wireTray } from './shell/wire-tray.ts';
 import { wireWindows } from './shell/wire-windows.ts';
 
 export interface Launch {
@@ -38,9 +49,11 @@ export interface Launch {
   /** What the application was built from, where the build knows it. */
   commit?: string;
   analytics: Analytics;
+  recentErrors: RecentErrors;
 }
 
-export function start({ target, location, appUserModelId, commit, analytics }: Launch): void {
+export function start(launch: Launch): void {
+  const { target, location, appUserModelId, commit, analytics, recentErrors } = launch;
   const { platform } = process;
   const inUserData = (...path: string[]) => join(app.getPath('userData'), ...path);
 
@@ -85,15 +98,76 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
     isMainWindow: (window) => windows.windowOf(window.webContents.id) !== undefined,
   });
 
+  // What is remembered of the account, and what it may use
+  const { learn, threadOrder, announcements, cache } = wirePersonal({
+    environment: target.name,
+    inUserData,
+    api,
+    auth,
+    accountId,
+    identifyAccount,
+    generation,
+    localData,
+    learnChanged: (state) => windows.send('learnChanged', state),
+    threadOrderChanged: (order) => windows.send('threadOrderChanged', order),
+    announcementsChanged: () => features.push(),
+  });
+  const features = wireFeatures({
+    api,
+    generation,
+    localData,
+    announcements,
+    syncMeeting: (available) => shortcuts.syncMeeting(available),
+    experimentsChanged: (state) => windows.send('experimentsChanged', state),
+    needsYou: { refreshSettings: () => attention.needsYou.refreshSettings() },
+    refreshMenus: () => menus.refreshMenus(),
+  });
+
   // The shell
+  const badge = createApplicationBadge(platform);
   const windows = wireWindows({
     platform,
     inUserData,
     location,
     isQuitting: () => life?.quitGuard.isQuitting() ?? false,
     signedIn: () => reaction.signedIn(),
+    taskbarBadge: badge,
+    experiments: features,
+    needsYou: { refreshSettings: () => attention.needsYou.refreshSettings() },
   });
-  const menus = wireMenus({ platform, windows, updater: () => life?.updater });
+  const attention = wireAttention({
+    inUserData,
+    windows,
+    signedIn: () => reaction.signedIn(),
+    api,
+    accountId,
+    experiments: features.experiments,
+    badge,
+    refreshMenus: () => menus.refreshMenus(),
+    notificationsChanged: () => general.changed(),
+  });
+  const tray = wireTray({
+    platform,
+    inUserData,
+    windows,
+    refreshMenus: () => menus.refreshMenus(),
+    needsYou: attention.needsYou.count,
+    openConversation: attention.openThread,
+    shortcuts: () => shortcuts,
+  });
+  const menus = wireMenus({
+    platform,
+    windows,
+    updater: () => life?.updater,
+    tovraConnected: () => features.tovraAccess.state() === 'connected',
+    needsYou: attention.needsYou,
+    tray,
+  });
+  const guideWindow = createGuideWindow({
+    origin: DOCS_ORIGIN[target.name],
+    sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
+    log: console,
+  });
   const { general, shortcuts } = wireGeneral({
     platform,
     prefs,
@@ -101,6 +175,15 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
     windows,
     refreshMenus: menus.refreshMenus,
     updater: () => life?.updater,
+    guideWindow,
+    notificationsRefused: attention.notificationsRefused,
+  });
+  const { recapShare, reportProblem } = wireSharing({
+    platform,
+    windowOf: windows.windowOf,
+    openMenu: menus.openMenu,
+    recentErrors,
+    fetch: network.fetch,
   });
 
   // What pages may ask
@@ -114,10 +197,28 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
       visits: outbox.open,
     }),
     coreUsage,
+    reportProblem,
     auth,
+    experiments: features,
+    needsYou: attention.pageNeedsYou,
+    presence: attention.presence,
+    automations: createPageAutomations({ api, unreadAmong: async () => [] }),
+    weeklyLetter: api,
+    suggestions: attention.pageSuggestions,
+    whatsNew: {
+      ...createWhatsNew({ environment: target.name, fetch: network.fetch }),
+      markSeen: announcements.markSeen,
+    },
+    cache,
+    learn,
+    threadOrder,
     general,
+    profile: createPageProfile({ auth, api }),
+    activity: { shareRecap: recapShare.share },
     layout: menus.pageLayout,
     windows: menus.pageWindows,
+    openExternal: (link) => shell.openExternal(link),
+    openGuide: guideWindow.open,
   });
 
   // What follows the sign-in, before the links that wait for it
@@ -126,8 +227,13 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
     identifyAccount,
     refreshMenus: menus.refreshMenus,
     authChanged: (state) => windows.send('authChanged', state),
+    needsYou: attention.needsYou,
+    refreshFeatures: features.push,
+    experiments: features,
+    learn: { read: learn.get },
     localData,
     windows: windows.windows,
+    guideWindow,
   });
   auth.onChange(reaction.react);
   auth.onAccountLearned(() => void identifyAccount());
@@ -140,6 +246,7 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
   let life: ReturnType<typeof wireQuit> | undefined;
   void app.whenReady().then(async () => {
     links.openFirst();
+    features.syncMeetingShortcut();
     general.start();
     enableLoginItemOnce({
       isPackaged: app.isPackaged,
@@ -158,6 +265,11 @@ export function start({ target, location, appUserModelId, commit, analytics }: L
       showGeneralSettings: () => windows.navigate('settings-general'),
       report: () => undefined,
     });
+    life.updater.onChange(() => {
+      menus.refreshMenus();
+      general.changed();
+    });
+    tray.open(life.sessionEndWindow);
     menus.refreshMenus();
 
     // An unreadable credential is no reason for an application that seems dead.

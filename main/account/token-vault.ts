@@ -6,6 +6,7 @@
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { z } from 'zod';
+import { oneAtATime } from '../shell/one-at-a-time.ts';
 import { isMissingFile } from '../shell/record-file.ts';
 import type { SecureStorage } from './secure-storage.ts';
 import { SignInError, StaleSessionError } from './sign-in-errors.ts';
@@ -59,7 +60,7 @@ export interface TokenVault {
 export function createEncryptedTokenVault({ filePath, cipher, platform, ready }: TokenVaultDeps): TokenVault {
   let generation = 0;
   let held: { tokens?: StoredTokens } | undefined;
-  let lastChange: Promise<unknown> = Promise.resolve();
+  const runChange = oneAtATime();
 
   async function read(): Promise<StoredTokens | undefined> {
     if (!held) await load();
@@ -103,12 +104,10 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
 
   /** The test of the generation and the change are one step, so no late write can follow a sign-out. */
   function inTurn(owner: number, change: () => Promise<void>): Promise<void> {
-    const turn = lastChange.then(() => {
+    return runChange(async () => {
       if (owner !== generation) throw new StaleSessionError();
-      return change();
+      await change();
     });
-    lastChange = turn.catch(() => undefined);
-    return turn;
   }
 
   return {

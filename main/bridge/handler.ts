@@ -7,7 +7,7 @@ import type { Request } from './tables/operation.ts';
 /** The platform's note of who asks, as far as it is looked at. */
 export interface PageRequest {
   readonly senderFrame: SendingFrame | null;
-  readonly sender: SendingPage;
+  readonly sender?: SendingPage;
 }
 
 export interface SendingFrame {
@@ -18,18 +18,20 @@ export interface SendingFrame {
 /** The window's page: its number names the window in the core. */
 export interface SendingPage {
   readonly id: number;
-  once: (event: 'destroyed' | 'did-start-navigation', listener: () => void) => unknown;
+  /** The page is gone, or shows another document. */
+  on(event: 'destroyed', listener: () => void): unknown;
+  on(event: 'did-navigate', listener: () => void): unknown;
 }
 
-type Later<Result> = Result | Promise<Result>;
+export type Later<Result> = Result | Promise<Result>;
 
 export type Handler<Arguments extends unknown[], Result> = (
   request: PageRequest,
   args: Arguments,
 ) => Later<Result>;
 
-/** Same number of arguments, none of them trusted. */
-type Unchecked<Arguments extends unknown[]> = { [Place in keyof Arguments]: unknown };
+/** As many arguments as a page can send, none of them trusted. */
+type Unchecked<Arguments extends unknown[]> = { [Place in keyof Arguments]-?: unknown };
 
 export type Handlers<Table> = {
   readonly [Name in keyof Table]: Table[Name] extends Request<infer Call>
@@ -44,17 +46,25 @@ export type ServiceOf<Table> = {
     : ServiceOf<Table[Name]>;
 };
 
+/** The same for operations that belong to one window: its number comes first. */
+export type WindowServiceOf<Table> = {
+  readonly [Name in keyof Table]: Table[Name] extends Request<infer Call>
+    ? (windowId: number, ...args: Parameters<Call>) => Later<ReturnType<Call>>
+    : never;
+};
+
+const NO_WINDOW = -1;
+
 export function handle<Arguments extends unknown[], Result>(
   run: (...args: Arguments) => Later<Result>,
 ): Handler<Arguments, Result> {
   return (_request, args) => run(...args);
 }
 
-/** For what belongs to one window: its number comes first. */
 export function handleFrom<Arguments extends unknown[], Result>(
   run: (windowId: number, ...args: Arguments) => Later<Result>,
 ): Handler<Arguments, Result> {
-  return ({ sender }, args) => run(sender.id, ...args);
+  return ({ sender }, args) => run(sender?.id ?? NO_WINDOW, ...args);
 }
 
 /** For observations of use, which only the window's own page may make, never a frame inside it. */
@@ -62,7 +72,7 @@ export function coreHandle<Arguments extends unknown[], Result>(
   run: (windowId: number, ...args: Arguments) => Later<Result>,
 ): Handler<Arguments, Result> {
   return ({ sender, senderFrame }, args) => {
-    if (senderFrame?.parent) throw new Error('Invalid core usage frame.');
+    if (!sender || senderFrame?.parent) throw new Error('Invalid core usage frame.');
     return run(sender.id, ...args);
   };
 }

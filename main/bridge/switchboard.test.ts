@@ -1,91 +1,70 @@
 import { describe, expect, test } from 'vitest';
 import type { AuthState } from '../account/auth-state.ts';
-import type { ServiceOf } from './handler.ts';
-import { createBridgeObject } from './preload/page-bridge.ts';
-import { createSenderCheck } from './sender-check.ts';
-import { type PageServices, type RequestRegistry, registerIpcHandlers } from './switchboard.ts';
-import type { IpcInvoke } from './tables/requests.ts';
+import { joinBridge, operationAt, PAGE } from './joined-bridge.fixture.ts';
 
-const PAGE = 'file:///app/pages/window/index.html';
 const signedOut: AuthState = { status: 'signed_out', environment: 'dev' };
 
-/** The two sides joined without a platform between them; it reports failures as the platform does. */
-function joined(frameUrl = `${PAGE}?window=2#/todos`) {
-  const listeners = new Map<string, Parameters<RequestRegistry['handle']>[1]>();
-  const events = new Map<string, (event: unknown, payload: unknown) => void>();
-  const calls: unknown[][] = [];
-  const answer =
-    (name: string) =>
-    (...args: unknown[]) => {
-      calls.push([name, ...args]);
-      return signedOut;
-    };
-  const auth = new Proxy({}, { get: (_, name) => answer(String(name)) }) as ServiceOf<typeof IpcInvoke.auth>;
-  const services: PageServices = {
-    isTrustedSender: createSenderCheck({ kind: 'file', path: '/app/pages/window/index.html' }),
-    auth,
-  };
-  registerIpcHandlers({ handle: (channel, listener) => listeners.set(channel, listener) }, services);
-  const request = { senderFrame: { url: frameUrl, parent: null }, sender: { id: 3, once: () => undefined } };
-  const bridge = createBridgeObject(
-    {
-      invoke: async (channel, ...args) => {
-        try {
-          return await listeners.get(channel)?.(request, ...args);
-        } catch (failure) {
-          throw new Error(`Error invoking remote method '${channel}': ${failure}`);
-        }
-      },
-      on: (channel, listener) => events.set(channel, listener),
-      sendSync: (channel) => (channel.endsWith('language') ? 'fr-FR' : true),
-    },
-    ['--noriva-hour-cycle=h12'],
-  );
-  return { bridge, calls, send: (channel: string, payload: unknown) => events.get(channel)?.({}, payload) };
-}
-
 describe('a request', () => {
-  test('reaches its service with what the checks made of its arguments, and no more', async () => {
-    const { bridge, calls } = joined();
+  test('reaches its service with what the checks made of its arguments, and its answer comes back', async () => {
+    const { bridge, calls } = joinBridge({ answers: { 'auth.sendEmailCode': () => signedOut } });
     await expect(bridge.auth.sendEmailCode('  mika@example.com ')).resolves.toEqual(signedOut);
-    await (bridge.auth.submitEmailCode as (...args: unknown[]) => unknown)('012345', 'more');
+    await operationAt(bridge, 'auth.submitEmailCode')('012345', 'more than it takes');
     await bridge.auth.submitAccountFields({ first_name: 'Mika', legal_accepted: 'true' }, 0);
     expect(calls).toEqual([
-      ['sendEmailCode', 'mika@example.com'],
-      ['submitEmailCode', '012345'],
-      ['submitAccountFields', { first_name: 'Mika', legal_accepted: 'true' }, 0],
+      ['auth.sendEmailCode', 'mika@example.com'],
+      ['auth.submitEmailCode', '012345'],
+      ['auth.submitAccountFields', { first_name: 'Mika', legal_accepted: 'true' }, 0],
     ]);
   });
 
-  test.each<[keyof typeof IpcInvoke.auth, unknown[], string]>([
-    ['sendEmailCode', ['mika@example'], 'Invalid email address.'],
-    ['sendEmailCode', [`${'a'.repeat(250)}@b.cd`], 'Invalid email address.'],
-    ['submitEmailCode', ['12345'], 'Invalid code.'],
-    ['submitAccountFields', [['password'], 1], 'Invalid account fields.'],
-    ['submitAccountFields', [{ first_name: 5, nickname: 'B' }, 1], 'Invalid account field.'],
-    ['submitAccountFields', [{ first_name: 'A' }, '3'], 'Invalid sign-in generation.'],
-    ['submitAccountFields', [{ first_name: 'A' }, 2.5], 'Invalid sign-in.'],
-    ['signInWithBrowser', ['toString'], 'Invalid provider.'],
-  ])('%s with %j fails with %s', async (operation, args, text) => {
-    const { bridge, calls } = joined();
-    const call = bridge.auth[operation] as (...args: unknown[]) => Promise<unknown>;
-    await expect(call(...args)).rejects.toThrow(new Error(text));
-    expect(calls).toEqual([]);
+  test('that belongs to a window says which one asked', async () => {
+    const { bridge, calls } = joinBridge();
+    await bridge.layout.get();
+    await joinBridge({ request: { sender: undefined } }).bridge.window.getState();
+    expect(calls).toEqual([['layout.get', 3]]);
   });
 
   test.each([
-    'file:///app/pages/dictation-bar/index.html',
-    'https://app/pages/window/index.html',
-    'nonsense',
-  ])('from %s is refused before anything else', async (frameUrl) => {
-    await expect(joined(frameUrl).bridge.auth.submitEmailCode('no code')).rejects.toThrow(
-      'Untrusted sender.',
+    ['another page', { frameUrl: 'file:///app/pages/dictation-bar/index.html' }],
+    ['another server', { frameUrl: 'https://app/pages/window/index.html' }],
+    ['an address that is none', { frameUrl: 'nonsense' }],
+    ['a frame inside the page', { request: { senderFrame: { url: 'about:srcdoc', parent: {} } } }],
+    ['a window that is gone', { request: { senderFrame: null } }],
+  ])('from %s is refused before anything else', async (_from, options) => {
+    const { bridge, calls } = joinBridge(options);
+    await expect(bridge.auth.submitEmailCode('no code')).rejects.toThrow(new Error('Untrusted sender.'));
+    await expect(bridge.general.get()).rejects.toThrow(new Error('Untrusted sender.'));
+    expect(calls).toEqual([]);
+  });
+
+  test('for core usage is taken from a window’s own page only, never from a frame inside it', async () => {
+    const inner = joinBridge({ request: { senderFrame: { url: PAGE, parent: {} } } });
+    await expect(operationAt(inner.bridge, 'coreUsage.append')({}, {})).rejects.toThrow(
+      new Error('Invalid core usage frame.'),
     );
+    const windowless = joinBridge({ request: { sender: undefined } });
+    await expect(windowless.bridge.coreUsage.context()).rejects.toThrow('Invalid core usage frame.');
+    expect([...inner.calls, ...windowless.calls]).toEqual([]);
+  });
+});
+
+describe('without a service', () => {
+  test('only the requests that reach it fail', async () => {
+    const { bridge, calls } = joinBridge({ without: ['library', 'coreUsage', 'openRingSetup'] });
+    await expect(bridge.library.getTodo('no id')).rejects.toThrow('Invalid id.');
+    await expect(bridge.library.listFiles()).rejects.toThrow('This part of Noriva is unavailable.');
+    await expect(bridge.coreUsage.context()).resolves.toBeUndefined();
+    await expect(operationAt(bridge, 'coreUsage.append')({}, {})).rejects.toThrow(
+      'Core usage is unavailable.',
+    );
+    await expect(bridge.dictation.openRingSetup()).resolves.toBeUndefined();
+    await bridge.needsYou.get();
+    expect(calls).toEqual([['needsYou.get']]);
   });
 });
 
 test('an event reaches all who followed it when it came', () => {
-  const { bridge, send } = joined();
+  const { bridge, send } = joinBridge();
   const heard: string[] = [];
   const stopSecond = { now: () => {} };
   bridge.auth.onChange(() => {
@@ -99,5 +78,5 @@ test('an event reaches all who followed it when it came', () => {
 });
 
 test('facts that the core answers oddly have their plain values', () => {
-  expect(joined().bridge).toMatchObject({ language: 'en-US', firstPage: true, hourCycle: 'h12' });
+  expect(joinBridge().bridge).toMatchObject({ language: 'en-US', firstPage: true, hourCycle: 'h12' });
 });

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { GUIDE_ORIGINS, guidePage, guidePageOf } from './guide-site.ts';
+import { GUIDE_ORIGINS, guidePage, guidePageOf, guideUrl, inGuide } from './guide-site.ts';
 
 test.each([
   ['/app', '/app/'],
@@ -27,4 +27,23 @@ test('a page is known by the address of its site', () => {
     `${origin}:8443/app/`,
   ];
   expect(others.map(guidePageOf)).toEqual([undefined, undefined, undefined, undefined]);
+});
+
+test('what is no page of the guide leads to its beginning', () => {
+  const origin = 'https://docs.example';
+  expect(guideUrl(origin, '/app#on-your-computer')).toBe(`${origin}/app/#on-your-computer`);
+  expect(guideUrl(origin, '/app/files/cloud')).toBe(`${origin}/app/#on-your-computer`);
+  expect(guideUrl(origin, '@elsewhere.example')).toBe(`${origin}/app/#on-your-computer`);
+});
+
+test.each([
+  ['https://docs.example/app', true],
+  ['https://docs.example/app/files?from=chat', true],
+  ['https://docs.example/application', false],
+  ['https://docs.example/app/../whats-new', false],
+  ['http://docs.example/app/', false],
+  ['https://docs.example.elsewhere.example/app/', false],
+  ['app/files', false],
+])('%s belongs to the guide: %s', (address, belongs) => {
+  expect(inGuide(address, 'https://docs.example')).toBe(belongs);
 });

@@ -3,11 +3,12 @@
  * and opens nothing by itself; all it may do, it asks of the core.
  */
 import { release } from 'node:os';
-import { BrowserWindow, nativeTheme, shell, type WebContents } from 'electron';
+import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
 import type { PageLocation } from '../bridge/sender-check.ts';
 import type { HourCycle } from '../bridge/tables/bridge-object.ts';
 import type { IpcEvent } from '../bridge/tables/events.ts';
 import type { PayloadOf } from '../bridge/tables/operation.ts';
+import { openInBrowser } from './open-in-browser.ts';
 import { hasMica, windowBackground, windowButtonSymbol, windowChrome } from './window-chrome.ts';
 
 export interface MainWindowOptions {
@@ -53,7 +54,7 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
 
 function keepToItsPage(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
-    if (URL.parse(url)?.protocol === 'https:') void shell.openExternal(url);
+    openInBrowser(url);
     return { action: 'deny' };
   });
   page.on('will-navigate', (event) => event.preventDefault());

@@ -12,7 +12,6 @@ export interface WindowReactionServices {
   taskbarBadge?: { add: (window: BrowserWindow) => void };
   dictation?: { hostChosen: Step };
   experiments?: { refresh: Step };
-  tovraAccess?: { refresh: Step };
   agentsStatus?: { refresh: Step };
   agentDaemon?: { refreshUsage: Step };
   needsYou?: { refreshSettings: Step };
@@ -58,12 +57,8 @@ export function followWindow(
 
 /** The person may have changed something elsewhere meanwhile: on the web, on the phone, in another application. */
 function comeBack(services: WindowReactionServices, send: SendPageEvent): void {
-  const signedIn = services.signedIn();
-  if (signedIn) {
-    run(async () => {
-      await services.experiments?.refresh();
-      await services.tovraAccess?.refresh();
-    });
+  if (services.signedIn()) {
+    run(services.experiments?.refresh);
     run(services.agentsStatus?.refresh);
   }
   run(services.agentDaemon?.refreshUsage);

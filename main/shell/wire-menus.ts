@@ -1,5 +1,5 @@
 /** The application menu, the tray's beside it, and the menus that pages ask for. */
-import { app, Menu } from 'electron';
+import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import type { Anchor, MenuSpec } from '../bridge/window-records.ts';
 import { buildAppMenu } from './menus/app-menu.ts';
 import { buildContextMenu } from './menus/context-menu.ts';
@@ -63,17 +63,26 @@ export function wireMenus(surroundings: MenuSurroundings) {
     surroundings.tray?.refresh(updateItem);
   }
 
-  /** Answers the id of what was chosen, or nothing. */
-  function showMenu(contentsId: number, items: MenuSpec, at?: Anchor): Promise<string | undefined> {
+  /** Settles when the menu has closed and the item that was chosen, if any, has been told. */
+  function openMenu(contentsId: number, items: MenuItemConstructorOptions[], at?: Anchor): Promise<void> {
     return new Promise((resolve) => {
-      const menu = buildContextMenu(items, resolve);
-      Menu.buildFromTemplate(platform === 'win32' ? foldSublabels(menu) : menu).popup({
+      Menu.buildFromTemplate(platform === 'win32' ? foldSublabels(items) : items).popup({
         window: main.windowOf(contentsId)?.native,
         ...at,
         // Some systems tell of the end before they tell of the choice.
-        callback: () => setImmediate(resolve, undefined),
+        callback: () => setImmediate(resolve),
       });
     });
+  }
+
+  /** Answers the id of what was chosen, or nothing. */
+  async function showMenu(contentsId: number, items: MenuSpec, at?: Anchor): Promise<string | undefined> {
+    let chosen: string | undefined;
+    const choose = (id: string) => {
+      chosen = id;
+    };
+    await openMenu(contentsId, buildContextMenu(items, choose), at);
+    return chosen;
   }
 
   function reporting<Value>(report: (contentsId: number, value: Value) => void) {
@@ -85,6 +94,7 @@ export function wireMenus(surroundings: MenuSurroundings) {
 
   return {
     refreshMenus,
+    openMenu,
     /** What pages ask of their own window. */
     pageWindows: {
       stateOf: windows.stateOf,

@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws';
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** The names in braces of a path such as "/users/persons/{personId}". */
+/** The names in braces of a path such as "/users/persons/{personId}". A last one such as "{path+}" takes all that follows. */
 export type ParameterName<Pattern extends string> = string extends Pattern
   ? string
   : Pattern extends `${string}{${infer Name}}${infer Rest}`
@@ -92,12 +92,15 @@ const isParameter = (segment: string) => segment.startsWith('{');
 const parameterCount = ({ pattern }: Route) => pattern.split('/').filter(isParameter).length;
 
 function fits(segments: string[], path: string[]): boolean {
+  const isOpen = segments.at(-1)?.endsWith('+}') === true;
   return (
-    segments.length === path.length &&
+    (isOpen ? segments.length <= path.length : segments.length === path.length) &&
     segments.every((segment, index) => (isParameter(segment) ? path[index] !== '' : path[index] === segment))
   );
 }
 
 function parameterIn(pattern: string, path: string[], name: string): string {
-  return decodeURIComponent(path[pattern.split('/').indexOf(`{${name}}`)] ?? '');
+  const place = pattern.split('/').indexOf(`{${name}}`);
+  const values = path.slice(place, name.endsWith('+') ? undefined : place + 1);
+  return values.map(decodeURIComponent).join('/');
 }

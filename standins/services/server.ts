@@ -57,7 +57,8 @@ export async function startServer({ services, disturbanceOf }: ServerDeps, port:
     });
   });
   server.on('connection', (connection) => {
-    if (!isPluggedIn) return connection.destroy();
+    // A reset fails the request that waits for the connection. After a mere end, `fetch` would connect anew for it.
+    if (!isPluggedIn) return connection.resetAndDestroy();
     connections.add(connection);
     // The application may go away at any moment.
     connection.on('error', () => {});

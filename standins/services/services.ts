@@ -4,16 +4,29 @@
  */
 import { ENVIRONMENTS } from '../../main/account/build-settings.ts';
 import { clerkFrontendApi } from '../../main/account/environments.ts';
+import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
+import { GUIDE_ORIGINS } from '../../main/shell/guide-site.ts';
 import type { Now } from '../../main/shell/schedule.ts';
 import type { Account } from './accounts/account.ts';
 import { jonas } from './accounts/jonas.ts';
 import { lena } from './accounts/lena.ts';
 import { mika } from './accounts/mika.ts';
+import { createAnalyticsService, type ReceivedEvent } from './analytics.ts';
 import { type BackEnd, createBackEnd } from './back-end/back-end.ts';
+import { CONNECT_PAGES } from './back-end/connectors.ts';
+import { createConnectPages } from './connect-pages.ts';
+import { keepContents } from './contents.ts';
+import { createDeviceService } from './device-service.ts';
 import { createDisturbances, type Disturbance, type HeldAnswer } from './disturbances.ts';
+import { createDocumentation } from './documentation.ts';
 import { keepIn } from './kept-state.ts';
+import { createProblemReports, type ReceivedReport } from './problem-reports.ts';
+import { REPORT_PROJECT } from './report-project.ts';
 import { type Server, startServer } from './server.ts';
 import { createSignIn, type SignInRecords } from './sign-in/sign-in.ts';
+import { STORAGE } from './signed-addresses.ts';
+import { createStorage } from './storage.ts';
+import { createUpdateFeed, UPDATE_FEED, type UpdateFeed } from './update-feed.ts';
 
 export interface ServicesOptions {
   /** Any free port when none is given. */
@@ -28,6 +41,12 @@ export interface ServicesOptions {
 export interface Services extends Server {
   signIn: SignInRecords;
   accountOf: BackEnd['accountOf'];
+  /** What the product's makers have been told of its use, oldest first. */
+  analytics: ReceivedEvent[];
+  /** The problems that people have reported, oldest first. */
+  reports: ReceivedReport[];
+  /** Offers a newer version of the application. */
+  publishUpdate: UpdateFeed['publish'];
   /** Disturbs the next request, or the next few, to a route: `disturb('GET /users', { status: 500 })`. */
   disturb: (route: string, disturbance: Disturbance, times?: number) => void;
   /** Holds back the next answer of a route. */
@@ -38,9 +57,9 @@ export interface Services extends Server {
 
 export async function startServices({
   port = 0,
-  account = mika(),
   folder,
   now = Date.now,
+  account = mika(now()),
 }: ServicesOptions = {}): Promise<Services> {
   const keep = keepIn(folder);
   const accounts = [account, jonas()];
@@ -50,11 +69,19 @@ export async function startServices({
     keep,
     now,
   });
+  const contents = keepContents(folder, new Map(accounts.flatMap((each) => [...each.contents])));
   const backEnd = createBackEnd({
     accounts: new Map(accounts.map(({ person, records }) => [person.id, records])),
+    people: () => signIn.records.people,
     personOf: signIn.personOf,
+    contents,
     keep,
+    now,
   });
+  const deviceService = createDeviceService({ personOf: signIn.personOf, accountOf: backEnd.accountOf });
+  const analytics = createAnalyticsService();
+  const problemReports = createProblemReports();
+  const updateFeed = createUpdateFeed({ personOf: signIn.personOf });
 
   const environments = Object.values(ENVIRONMENTS);
   const services = [
@@ -63,6 +90,13 @@ export async function startServices({
       router: signIn.router,
     },
     { origins: environments.map(({ apiUrl }) => apiUrl), router: backEnd.router },
+    { origins: [STORAGE], router: createStorage({ contents, visit: backEnd.visit, now }) },
+    { origins: environments.map(({ deviceApiUrl }) => new URL(deviceApiUrl).origin), router: deviceService },
+    { origins: [CONNECT_PAGES], router: createConnectPages(backEnd.visit) },
+    { origins: [...GUIDE_ORIGINS], router: createDocumentation({ personOf: signIn.personOf }) },
+    { origins: [ANALYTICS_PROJECT.endpoint], router: analytics.router },
+    { origins: [REPORT_PROJECT.endpoint], router: problemReports.router },
+    { origins: [UPDATE_FEED], router: updateFeed.router },
   ];
   const disturbances = createDisturbances();
   const server = await startServer({ services, disturbanceOf: disturbances.take }, port);
@@ -77,6 +111,9 @@ export async function startServices({
     ...server,
     signIn: signIn.records,
     accountOf: backEnd.accountOf,
+    analytics: analytics.events,
+    reports: problemReports.reports,
+    publishUpdate: updateFeed.publish,
     disturb: (route, ...disturbance) => disturbances.disturb(known(route), ...disturbance),
     hold: (route) => disturbances.hold(known(route)),
     calm: disturbances.clear,

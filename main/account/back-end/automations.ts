@@ -1,34 +1,26 @@
 /** Work that the product's AI does by itself at a time or after an event: scheduled tasks on the wire. */
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { Automation, AutomationRun, SessionRun } from '../../agents/automation.ts';
 import { del, get, nothing, patch, post, whole } from './operation.ts';
-
-export interface AutomationRecord extends StoredRecord {
-  id: string;
-}
-
-export interface AutomationRun extends StoredRecord {
-  sessionId?: string;
-}
 
 export const automations = {
   listAutomations: get(
     '/agents/scheduled-tasks',
     () => ({}),
-    (answer: { tasks: AutomationRecord[] }) => answer.tasks,
+    (answer: { tasks: Automation[] }) => answer.tasks,
   ),
-  createAutomation: post('/agents/scheduled-tasks', (input: object) => ({ body: input }), whole<unknown>),
+  createAutomation: post('/agents/scheduled-tasks', (input: object) => ({ body: input }), whole<Automation>),
   setAutomationActive: patch(
     '/agents/scheduled-tasks/{taskId}',
     (taskId: string, active: boolean) => ({
       path: { taskId },
       body: { status: active ? 'active' : 'paused' },
     }),
-    whole<unknown>,
+    whole<Automation>,
   ),
   updateAutomation: patch(
     '/agents/scheduled-tasks/{taskId}',
     (taskId: string, change: object) => ({ path: { taskId }, body: change }),
-    whole<unknown>,
+    whole<Automation>,
   ),
   deleteAutomation: del('/agents/scheduled-tasks', (taskId: string) => ({ query: { id: taskId } }), nothing),
   clearEndedAutomations: del(
@@ -49,6 +41,6 @@ export const automations = {
   listSessionAutomationRuns: get(
     '/agents/scheduled-tasks/session-runs',
     (sessionId: string) => ({ query: { sessionId } }),
-    (answer: { runs: AutomationRun[] }) => answer.runs,
+    (answer: { runs: SessionRun[] }) => answer.runs,
   ),
 };

@@ -1,5 +1,6 @@
 /** What the product's AI remembers of the user, and the letter it writes each week. */
 import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { WeeklyLetter } from '../../library/account-settings.ts';
 import { get, patch, post, put, whole } from './operation.ts';
 
 export interface MemoryPage extends StoredRecord {
@@ -21,10 +22,10 @@ export const memory = {
     (body: { source: string; text: string }) => ({ body: { ...body, language: 'en-US' } }),
     whole<StoredRecord>,
   ),
-  getWeeklyLetter: get('/agents/weekly-letter', () => ({}), whole<StoredRecord>),
+  getWeeklyLetter: get('/agents/weekly-letter', () => ({}), whole<WeeklyLetter>),
   setWeeklyLetter: put(
     '/agents/weekly-letter',
     (enabled: boolean, timezone: string) => ({ body: { enabled, timezone } }),
-    whole<StoredRecord>,
+    whole<WeeklyLetter>,
   ),
 };

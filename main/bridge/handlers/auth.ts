@@ -1,14 +1,26 @@
 import { ACCOUNT_FIELDS, type AccountFields, SIGN_IN_PROVIDERS } from '../../account/auth-state.ts';
-import { boundedString, emailAddress, fail, matching, oneOf, optionalGeneration, record } from '../checks.ts';
+import {
+  boundedString,
+  emailAddress,
+  fail,
+  matching,
+  oneOf,
+  optionalGeneration,
+  record,
+} from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Auth = typeof IpcInvoke.auth;
 
+export interface AuthDeps {
+  auth: ServiceOf<Auth>;
+}
+
 const EMAIL_CODE = /^\d{6}$/;
 const LONGEST_FIELD = 1024;
 
-export function authHandlers(auth: ServiceOf<Auth>): Handlers<Auth> {
+export function authHandlers({ auth }: AuthDeps): Handlers<Auth> {
   return {
     getState: handle(() => auth.getState()),
     sendEmailCode: handle((email) => auth.sendEmailCode(emailAddress(email))),

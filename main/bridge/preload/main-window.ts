@@ -1,4 +1,5 @@
-import { contextBridge, ipcRenderer } from 'electron';
+import { contextBridge, ipcRenderer, webUtils } from 'electron';
 import { createBridgeObject } from './page-bridge.ts';
 
-contextBridge.exposeInMainWorld('noriva', createBridgeObject(ipcRenderer, process.argv));
+const bridge = createBridgeObject(ipcRenderer, process.argv, (file) => webUtils.getPathForFile(file));
+contextBridge.exposeInMainWorld('noriva', bridge);

@@ -16,9 +16,15 @@ export interface PageChannels {
   sendSync: (channel: string) => unknown;
 }
 
+/** Where a file of the page lies on this computer, as the platform knows it; empty when it lies nowhere. */
+type PathFor = (file: never) => string;
+
+const nowhere: PathFor = () => '';
+
 export function createBridgeObject(
   channels: PageChannels,
   processArguments: readonly string[],
+  pathFor = nowhere,
 ): BridgeObject {
   const hourCycle = hourCycleOf(processArguments);
   const language = channels.sendSync(PAGE_FACTS.language);
@@ -27,6 +33,7 @@ export function createBridgeObject(
     firstPage: channels.sendSync(PAGE_FACTS.firstPage) === true,
     thanksgivingRegion: channels.sendSync(PAGE_FACTS.thanksgivingRegion) === true,
     ...(hourCycle && { hourCycle }),
+    files: { pathFor },
   };
   addRequests(bridge, IpcInvoke, channels.invoke);
   addSubscriptions(bridge, createSubscribe(channels.on));
@@ -49,11 +56,9 @@ function addRequests(target: Group, table: object, invoke: PageChannels['invoke'
     const channel = path ? `${path}.${name}` : name;
     if (isRequest(entry)) {
       target[name] = (...args: unknown[]) =>
-        invoke(channel, ...Array.from({ length: entry.arguments }, (_, place) => args[place])).catch(
-          (failure) => {
-            throw new Error(coreMessage(failure));
-          },
-        );
+        invoke(channel, ...declared(entry, args)).catch((failure) => {
+          throw new Error(coreMessage(failure));
+        });
     } else {
       addRequests(groupAt(target, name), entry, invoke, channel);
     }
@@ -62,6 +67,11 @@ function addRequests(target: Group, table: object, invoke: PageChannels['invoke'
 
 function isRequest(entry: object): entry is Request {
   return 'arguments' in entry && typeof entry.arguments === 'number';
+}
+
+function declared({ arguments: length, mayEndEarly }: Request, args: unknown[]): unknown[] {
+  const endsEarly = mayEndEarly && !args[length - 1];
+  return Array.from({ length: endsEarly ? length - 1 : length }, (_, place) => args[place]);
 }
 
 const PLATFORM_PREFIX = /^Error invoking remote method '[^']*': (?:\w*Error: )?/;

@@ -14,5 +14,24 @@ interface PageFacts {
   readonly hourCycle?: HourCycle;
 }
 
+/** The page's own `File`, from a drop, a paste or a file field. */
+interface PageFile {
+  readonly name: string;
+  readonly size: number;
+  readonly type: string;
+  readonly lastModified: number;
+}
+
+interface LocalOperations {
+  /** Answered without a request. */
+  readonly files: {
+    /** Where the file lies on this computer; empty for one that lies nowhere, as a pasted picture. */
+    readonly pathFor: (file: PageFile) => string;
+  };
+}
+
 /** The record that a main window's page finds under the global name `noriva`: its only road to the core. */
-export type BridgeObject = PageFacts & PageRequests<typeof IpcInvoke> & PageSubscriptions<typeof IpcEvent>;
+export type BridgeObject = PageFacts &
+  LocalOperations &
+  PageRequests<typeof IpcInvoke> &
+  PageSubscriptions<typeof IpcEvent>;

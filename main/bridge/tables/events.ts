@@ -1,7 +1,60 @@
 import type { AuthState } from '../../account/auth-state.ts';
+import type { AgentsView } from '../../agents/agents-status.ts';
+import type { CoreStatus } from '../../agents/core-status.ts';
+import type { ChatQueueChanged, ChatRenamed, ChatSteer, ChatTurnUpdate } from '../../chat/chat-turn.ts';
+import type { DictationPermissions } from '../../dictation/dictation-permissions.ts';
+import type { DictationState } from '../../dictation/dictation-state.ts';
+import type { RingSettings } from '../../dictation/ring-settings.ts';
+import type { LibraryChange } from '../../library/library-change.ts';
+import type { LiveMeeting } from '../../live/live-meeting.ts';
+import type { ExperimentsState } from '../../shell/experiments-state.ts';
+import type { GeneralState } from '../../shell/general-state.ts';
+import type { LearnState } from '../../shell/learn-state.ts';
+import type { NavigationTarget } from '../../shell/navigation-target.ts';
+import type { NeedsYouItem } from '../../shell/needs-you-item.ts';
+import type { ThreadOrder } from '../../shell/thread-order.ts';
+import type { TabCommand } from '../../shell/window-tabs.ts';
 import { event } from './operation.ts';
 
-/** Every event that the core sends to the main windows. The channel of an event is its name. */
+/**
+ * Every event that the core sends to the main windows. The channel of an event is its name. Nothing is kept for a
+ * page that isn't listening yet: it reads the state by request.
+ */
 export const IpcEvent = {
   authChanged: event('auth.onChange')<AuthState>(),
+  /** Of one message, the queue's event comes before the turn's. */
+  chatTurn: event('chat.onTurn')<ChatTurnUpdate>(),
+  chatRenamed: event('chat.onRenamed')<ChatRenamed>(),
+  chatQueueChanged: event('chat.onQueueChanged')<ChatQueueChanged>(),
+  chatSteer: event('chat.onSteer')<ChatSteer>(),
+  agentsChanged: event('agents.onStatusChange')<AgentsView>(),
+  learnChanged: event('learn.onChange')<LearnState>(),
+  threadOrderChanged: event('threadOrder.onChange')<ThreadOrder>(),
+  conversationChanged: event('conversation.onChange')(),
+  coreChanged: event('core.onChange')<CoreStatus>(),
+  /** None when no meeting is shown any more. */
+  liveMeetingChanged: event('liveMeeting.onChange')<LiveMeeting | null>(),
+  experimentsChanged: event('experiments.onChange')<ExperimentsState>(),
+  /** How many things need the user. */
+  needsYouChanged: event('needsYou.onChange')<number>(),
+  /** Whether the user is away. */
+  presenceChanged: event('presence.onChange')<boolean>(),
+  needsYouListChanged: event('needsYou.onListChange')<NeedsYouItem[]>(),
+  generalChanged: event('general.onChange')<GeneralState>(),
+  dictationState: event('dictation.onState')<DictationState>(),
+  dictationRingChanged: event('dictation.onRingChange')<RingSettings>(),
+  dictationHistoryChanged: event('dictation.history.onChange')(),
+  dictationPermissionsChanged: event('dictation.onPermissionsChange')<DictationPermissions>(),
+  libraryChanged: event('library.onChange')<LibraryChange>(),
+
+  /** These go to the focused window only. */
+  navigate: event('app.onNavigate')<NavigationTarget>(),
+  tab: event('window.onTab')<TabCommand>(),
+  toggleSidebar: event('app.onToggleSidebar')(),
+  toggleList: event('app.onToggleList')(),
+  attachFiles: event('app.onAttachFiles')(),
+  reportProblem: event('app.onReportProblem')(),
+
+  /** A swipe, or a side button of the mouse, on this window. */
+  history: event('app.onHistory')<'back' | 'forward'>(),
 };

@@ -6,16 +6,24 @@
 
 declare const crossing: unique symbol;
 
-/** A request operation. At run time only the number of its arguments is left: a page's extras aren't sent. */
-export interface Request<Call extends AnyCall = AnyCall> {
+/** A request operation. At run time only the shape of its arguments is left: a page's extras aren't sent. */
+export interface Request<Call extends AnyCall = AnyCall> extends RequestShape {
   readonly arguments: number;
   readonly [crossing]?: Call;
 }
 
+interface RequestShape {
+  /** The last argument isn't sent at all when it says nothing. */
+  readonly mayEndEarly?: true;
+}
+
 type AnyCall = (...args: never[]) => unknown;
 
-export function request<Call extends AnyCall>(count: Parameters<Call>['length']): Request<Call> {
-  return { arguments: count };
+export function request<Call extends AnyCall>(
+  count: Required<Parameters<Call>>['length'],
+  shape: RequestShape = {},
+): Request<Call> {
+  return { arguments: count, ...shape };
 }
 
 /** An event of the core, with the place in the bridge object where pages subscribe to it. */
@@ -45,7 +53,8 @@ type At<Path extends string, Value> = Path extends `${infer Group}.${infer Rest}
   ? { readonly [Name in Group]: At<Rest, Value> }
   : { readonly [Name in Path]: Value };
 
-type Everything<Union> = (Union extends unknown ? (each: Union) => void : never) extends (
+/** What is all of them at once: an intersection in place of a union. */
+export type Everything<Union> = (Union extends unknown ? (each: Union) => void : never) extends (
   all: infer All,
 ) => void
   ? All

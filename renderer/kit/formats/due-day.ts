@@ -6,9 +6,8 @@ import {
   plainClock,
   weekday,
   weekdayMonthDay,
-  weekdayMonthDayYear,
 } from './date-fields.ts';
-import { daysBetween } from './time.ts';
+import { daysBetween, formatDay } from './time.ts';
 
 export function dayOf(date: Date): string {
   const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -45,9 +44,7 @@ function withTime(day: string, time: string | undefined): string {
 /** For texts that leave the application: nothing in them changes its meaning tomorrow. */
 export function dueText(day: string, time?: string, now = new Date()): string {
   const date = dateOf(day);
-  if (!date) return day;
-  const isThisYear = date.getFullYear() === now.getFullYear();
-  return withTime(isThisYear ? weekdayMonthDay(date) : weekdayMonthDayYear(date), time);
+  return date ? withTime(formatDay(date, now), time) : day;
 }
 
 /** Beside the word "Due". */

@@ -4,7 +4,14 @@
  */
 import { instantOf } from '../../../main/conversation/instants.ts';
 import { language, t } from '../translator.ts';
-import { monthDay, monthDayYear, systemClock, weekday, weekdayMonthDay } from './date-fields.ts';
+import {
+  monthDay,
+  monthDayYear,
+  systemClock,
+  weekday,
+  weekdayMonthDay,
+  weekdayMonthDayYear,
+} from './date-fields.ts';
 
 export const DAY_MS = 86_400_000;
 const DAYS_OF_A_WEEK = 7;
@@ -34,6 +41,12 @@ export function formatDayLabel(time: string | undefined, now = new Date()): stri
   const daysAgo = daysBetween(new Date(instant), now);
   if (daysAgo === 0) return t('time.today');
   return daysAgo === 1 ? t('time.yesterday') : weekdayMonthDay(instant);
+}
+
+/** For texts that leave the application. The year stands where it isn't this one. */
+export function formatDay(day: Date | number, now = new Date()): string {
+  const isThisYear = new Date(day).getFullYear() === now.getFullYear();
+  return isThisYear ? weekdayMonthDay(day) : weekdayMonthDayYear(day);
 }
 
 export function formatTime(time: string | undefined): string {

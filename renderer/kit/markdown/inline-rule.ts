@@ -15,8 +15,7 @@ type Change = (children: Token[], place: Place) => Token[];
 export function inlineRule(name: string, prepare: (given: Surroundings) => Change | undefined) {
   return (md: Renderer) => {
     md.core.ruler.push(name, ({ env, tokens }) => {
-      const given = surroundingsOf(env);
-      const change = given && prepare(given);
+      const change = prepare(surroundingsOf(env));
       if (!change) return;
       tokens.forEach((token, at) => {
         if (token.type === 'inline' && token.children)

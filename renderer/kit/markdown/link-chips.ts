@@ -19,7 +19,7 @@ export const linkChips = inlineRule('link_chips', ({ chipOf }) => {
       const [only, ...more] = content;
       const isBare = more.length === 0 && only?.type === 'text' && only.content === address;
       const words = label && isBare ? [textToken(label)] : content;
-      const end = state ? `<small>${escapeHtml(state)}</small>` : '';
-      return [chip(`<span data-pill>${mark}<span>`), ...words, chip(`</span>${end}</span>`)];
+      const end = state ? ` <small>${escapeHtml(state)}</small>` : '';
+      return [chip(`<span data-pill>${mark}`), ...words, chip(`${end}</span>`)];
     });
 });

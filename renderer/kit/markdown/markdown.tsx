@@ -19,9 +19,6 @@ interface MarkdownProps {
   ref?: RefObject<HTMLDivElement | null>;
 }
 
-/** More than even a long reply has. */
-const MANY_BLOCKS = 200;
-
 export function Markdown({ source, kind, tasks = false, references, ref }: MarkdownProps) {
   const own = useRef<HTMLDivElement>(null);
   const element = ref ?? own;
@@ -29,6 +26,7 @@ export function Markdown({ source, kind, tasks = false, references, ref }: Markd
   const drawing = useDrawing({ text, isChat: kind === 'chat', tasks, definitions: references });
   const [draw] = useState(createBlocks);
   const blocks = useMemo(() => draw(text, drawing), [draw, text, drawing]);
+  const open = useClicks(drawing.given.targetOf);
   const shown = useRef<readonly string[]>([]);
 
   useLayoutEffect(() => {
@@ -43,8 +41,7 @@ export function Markdown({ source, kind, tasks = false, references, ref }: Markd
       ref={element}
       className={styles.document}
       data-kind={kind}
-      data-long={blocks.length > MANY_BLOCKS || undefined}
-      onClick={useClicks(drawing.given.targetOf)}
+      onClick={open}
       onAuxClick={openNoWindow}
     />
   );

@@ -20,7 +20,7 @@ export function previewImages(md: MarkdownIt) {
   md.renderer.rules.image = (tokens, at, options, env, renderer) => {
     const image = tokens[at];
     const alt = renderer.renderInlineAsText(image?.children ?? [], options, env);
-    const src = addressInside(surroundingsOf(env)?.preview, String(image?.attrGet('src') ?? ''));
+    const src = addressInside(surroundingsOf(env).preview, String(image?.attrGet('src') ?? ''));
     return src ? tag('img', { src, alt, loading: 'lazy' }) : escapeHtml(alt);
   };
 }

@@ -20,7 +20,6 @@ export function referenceChips(md: MarkdownIt) {
   md.inline.ruler.before('text', 'reference', readToken);
   md.core.ruler.after('inline', 'reference_in_code', ({ env, tokens }) => {
     const given = surroundingsOf(env);
-    if (!given) return;
     for (const token of tokens) {
       token.children &&= token.children.map((child) => {
         const reference = child.type === 'code_inline' ? wholeReference(child.content) : undefined;
@@ -36,8 +35,8 @@ function readToken(state: StateInline, silent: boolean): boolean {
   const token = thread ?? textAt(AT_TOKEN, state);
   if (token === undefined) return false;
   const reference = thread === undefined ? wholeReference(token) : undefined;
-  const given = surroundingsOf(state.env);
-  if (!silent && reference && given) state.push('chip', '', 0).content = drawnReference(reference, given);
+  if (!silent && reference)
+    state.push('chip', '', 0).content = drawnReference(reference, surroundingsOf(state.env));
   state.pos += token.length;
   return true;
 }
@@ -56,9 +55,9 @@ function drawnReference(reference: ItemReference, { instance, nameOf, isGone }: 
   const { kind, id } = reference;
   const name = nameOf(reference);
   const isDeleted = isGone(reference);
-  const deleted = isDeleted ? `<small>${escapeHtml(t('source.deleted'))}</small>` : '';
+  const deleted = isDeleted ? ` <small>${escapeHtml(t('source.deleted'))}</small>` : '';
   return button(
     { 'data-reference': kind, 'data-id': id, title: name, disabled: isDeleted, 'data-deleted': isDeleted },
-    `${drawnIcon(CAPTIONS[kind].icon, instance)}<span>${escapeHtml(name)}</span>${deleted}`,
+    `${drawnIcon(CAPTIONS[kind].icon, instance)}${escapeHtml(name)}${deleted}`,
   );
 }

@@ -7,6 +7,7 @@ import type { ItemReference } from '../../../main/library/item-reference.ts';
 import type { NamedOutput } from '../files/output-named.ts';
 import type { GuideTarget } from '../guide/guide-targets.ts';
 import type { LinkDefinitions } from '../notes/code-lines.ts';
+import { referenceCaption } from '../references/captions.ts';
 import type { LinkChip } from './link-apps.ts';
 import type { PreviewBase } from './preview-images.ts';
 
@@ -25,6 +26,9 @@ export interface Surroundings {
   preview?: PreviewBase;
 }
 
+/** A text by itself. */
+const PLAIN: Surroundings = { instance: '', nameOf: referenceCaption, isGone: () => false };
+
 const surroundings = new WeakMap<Env, Surroundings>();
 
 export function envWith(given: Surroundings, definitions: LinkDefinitions): Env {
@@ -33,6 +37,6 @@ export function envWith(given: Surroundings, definitions: LinkDefinitions): Env 
   return env;
 }
 
-export function surroundingsOf(env: Env | undefined): Surroundings | undefined {
-  return env && surroundings.get(env);
+export function surroundingsOf(env: Env = {}): Surroundings {
+  return surroundings.get(env) ?? PLAIN;
 }

@@ -7,6 +7,9 @@ import { OpenReferenceContext } from '../references/open-reference.ts';
 import { FileLinksContext, LiveCitesContext, SeekContext } from './contexts.ts';
 import type { Surroundings } from './surroundings.ts';
 
+/** A page can't help it when no browser opens: the link stays to be clicked again. */
+const nothing = () => {};
+
 /** What happens when something in a drawn text is clicked. The page itself never follows a link. */
 export function useClicks(targetOf: Surroundings['targetOf']): (event: MouseEvent<HTMLElement>) => void {
   const { app } = useApi();
@@ -20,8 +23,8 @@ export function useClicks(targetOf: Surroundings['targetOf']): (event: MouseEven
     const settingsPlace = targetOf?.(address)?.target;
     const guidePage = guidePageOf(address);
     if (settingsPlace) settings?.open(settingsPlace.page, settingsPlace.subpage);
-    else if (guidePage) app.openGuide(guidePage);
-    else if (address.startsWith('https://')) app.openExternal(address);
+    else if (guidePage) app.openGuide(guidePage).catch(nothing);
+    else if (address.startsWith('https://')) app.openExternal(address).catch(nothing);
   }
 
   return (event) => {

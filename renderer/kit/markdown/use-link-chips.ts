@@ -1,4 +1,4 @@
-import { useContext, useEffect, useMemo, useState } from 'react';
+import { useContext, useEffect, useMemo, useReducer } from 'react';
 import type { ConnectorCatalog } from '../../../main/library/connectors.ts';
 import { useApi } from '../api.tsx';
 import { createLogoMemory } from '../connectors/logo-memory.ts';
@@ -47,33 +47,27 @@ function useApps(wanted: boolean) {
 
 const logos = createLogoMemory();
 
-/** The pictures that were read so far. A reply that grows keeps them while those of a new link are on their way. */
+/** The pictures that were read so far. */
 function useLogos(addresses: readonly string[]): ReadonlyMap<string, string> {
   const { logo } = useApi().connectors;
+  const [reads, countRead] = useReducer((count: number) => count + 1, 0);
   const wanted = [...new Set(addresses)].sort().join(' ');
-  const [pictures, setPictures] = useState(() => knownLogos(wanted));
 
   useEffect(() => {
-    let isOpen = true;
-    const reads = wanted.split(' ').filter((address) => address && !logos.known.has(address));
-    Promise.allSettled(reads.map((address) => logos.read(address, logo))).then(() => {
-      if (!isOpen) return;
-      const known = knownLogos(wanted);
-      setPictures((shown) => (known.size === shown.size ? shown : known));
-    });
+    const unknown = wanted.split(' ').filter((address) => address && !logos.known.has(address));
+    if (unknown.length === 0) return;
+    let isWanted = true;
+    Promise.allSettled(unknown.map((address) => logos.read(address, logo))).then(
+      () => isWanted && countRead(),
+    );
     return () => {
-      isOpen = false;
+      isWanted = false;
     };
   }, [wanted, logo]);
 
-  return pictures;
-}
-
-function knownLogos(addresses: string): ReadonlyMap<string, string> {
-  return new Map(
-    addresses.split(' ').flatMap((address) => {
-      const picture = logos.known.get(address);
-      return picture ? [[address, picture] as const] : [];
-    }),
-  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each read may have added to what is known
+  return useMemo(() => {
+    const known = wanted.split(' ').map((address) => [address, logos.known.get(address)] as const);
+    return new Map(known.flatMap(([address, picture]) => (picture ? [[address, picture]] : [])));
+  }, [wanted, reads]);
 }

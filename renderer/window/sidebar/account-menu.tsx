@@ -18,6 +18,7 @@ export function AccountMenu({ onOpenSettings }: { onOpenSettings: () => void }) 
       <Popover
         kind="menu"
         above
+        className={styles.menu}
         label={t('account.menu')}
         trigger={({ open, toggle }) => (
           <button

@@ -5,4 +5,6 @@ import type { Person } from '../sign-in/people.ts';
 export interface Account {
   person: Person;
   records: AccountRecords;
+  /** The bytes of files, by the files' ids. */
+  contents: Map<string, Buffer>;
 }

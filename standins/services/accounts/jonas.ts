@@ -6,5 +6,6 @@ export function jonas(): Account {
   return {
     person: { id: 'user_jonas', firstName: 'Jonas', lastName: 'Weber', email: 'jonas@weber.example' },
     records: newAccount(),
+    contents: new Map(),
   };
 }

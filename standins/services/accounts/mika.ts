@@ -1,43 +1,36 @@
-import { newAccount } from '../back-end/account-records.ts';
 import type { Account } from './account.ts';
+import { createDiary } from './diary.ts';
+import { createLibrary } from './library.ts';
+import { addAgents } from './mika/agents.ts';
+import { addChats } from './mika/chats.ts';
+import { addCustomerCalls } from './mika/customer-calls.ts';
+import { addFiles } from './mika/files.ts';
+import { addOtherRecordings } from './mika/other-recordings.ts';
+import { addPeople } from './mika/people.ts';
+import { addSettings } from './mika/settings.ts';
+import { addTeamMeetings } from './mika/team-meetings.ts';
+import { addTodos } from './mika/todos.ts';
 import { portrait } from './portrait.ts';
 
-/** Mika has used Noriva for a while: the account to look at. */
-export function mika(): Account {
-  const id = 'user_mika';
-  const email = 'mika@aoyama.example';
-  return {
-    person: {
-      id,
-      firstName: 'Mika',
-      lastName: 'Aoyama',
-      email,
-      picture: { id: 'mika', type: 'image/png', bytes: portrait().toString('base64') },
-    },
-    records: {
-      ...newAccount(),
-      user: { id, displayName: 'Mika Aoyama', email, createTime: '2026-03-02T08:14:00.000Z' },
-      settings: {
-        extras: {
-          aiDataSharingConsent: { granted: true, grantedAt: '2026-03-02T08:16:20.000Z' },
-          learnDesktop: { introDone: true, done: { ask: true, todo: true, meeting: true } },
-          personalization: { systemPrompt: 'Keep answers short, and say when you are not sure.' },
-          summaryInstructions: 'Begin with the decisions, then who does what by when.',
-        },
-      },
-      announcements: {
-        'live-notes': {
-          title: 'Notes while you talk',
-          date: '2026-09-14',
-          highlights: [
-            {
-              title: 'Notes write themselves during the call',
-              body: 'Decisions and next steps appear beside the transcript while the meeting is still going on.',
-            },
-          ],
-          more: ['Dictation keeps the last text ready to paste again.'],
-        },
-      },
-    },
+/** Mika looks after the product of a small company, and has used Noriva for a while: the account to look at. */
+export function mika(now: number): Account {
+  const person = {
+    id: 'user_mika',
+    firstName: 'Mika',
+    lastName: 'Aoyama',
+    email: 'mika@aoyama.example',
+    picture: { id: 'mika', type: 'image/png', bytes: portrait().toString('base64') },
   };
+  const library = createLibrary(person, createDiary(now));
+  addSettings(library);
+  addPeople(library);
+  addTeamMeetings(library);
+  addCustomerCalls(library);
+  addOtherRecordings(library);
+  addChats(library);
+  addAgents(library);
+  addTodos(library);
+  addFiles(library);
+  const { records, contents } = library;
+  return { person, records, contents };
 }

@@ -1,81 +1,128 @@
 /**
- * The product's back end. Its routes come from the table of operations that the client is made from, so that the
- * two can't disagree. Each family of operations is served by its own module; this one sees to what they share:
- * who is asking, that account's records, and the form of answers.
+ * The product's back end. Each family of operations is served by its own module; this one sees to what they
+ * share: who is asking, that account's records, and the form of answers.
  */
-import type { Operation, OperationRequest } from '../../../main/account/back-end/operation.ts';
+import { backEndOperations } from '../../../main/account/back-end/table.ts';
+import type { Now } from '../../../main/shell/schedule.ts';
+import type { Contents } from '../contents.ts';
 import type { Keep, Kept } from '../kept-state.ts';
-import {
-  createRouter,
-  type Method,
-  type Parameter,
-  type ParameterName,
-  Refusal,
-  type Router,
-} from '../router.ts';
+import { createRouter, type Method, Refusal, type Router } from '../router.ts';
 import type { Person } from '../sign-in/people.ts';
 import { type AccountRecords, newAccount } from './account-records.ts';
-import { serveExperiments } from './experiments.ts';
-import { serveSettings } from './settings.ts';
-import { serveUser } from './user.ts';
-
-export interface Call<Path extends string, Body> {
-  /** The account's records, to be read and changed in place. */
-  account: AccountRecords;
-  person: Person;
-  /** The JSON that was sent. */
-  body: Body;
-  query: URLSearchParams;
-  parameter: Parameter<ParameterName<Path>>;
-  request: Request;
-}
-
-/** Serves an operation of the client. An answer of nothing has the status 204. */
-export type Serve = <Path extends string, Sent extends OperationRequest, Answer>(
-  operation: Operation<Method, Path, never[], Sent, Answer>,
-  answer: (call: Call<Path, Sent['body']>) => NoInfer<Answer> | Promise<NoInfer<Answer>>,
-) => void;
+import type { Asked, Call } from './call.ts';
+import { letTimePass } from './passing-time.ts';
+import { ROUTES } from './routes.ts';
 
 export interface BackEnd {
   router: Router;
   /** An account's records, by the id of its person. */
   accountOf: (personId: string) => AccountRecords;
+  /** Lets another service work on an account, as a request of its person would. */
+  visit: <Result>(personId: string, work: (asked: Asked) => Result) => Result;
 }
 
 export interface BackEndDeps {
   accounts: Map<string, AccountRecords>;
+  people: () => readonly Person[];
   /** Whom a session token stands for. */
   personOf: (token: string) => Person | undefined;
+  contents: Contents;
   keep: Keep;
+  now: Now;
 }
 
-export function createBackEnd({ accounts, personOf, keep }: BackEndDeps): BackEnd {
-  const kept = new Map<string, Kept<AccountRecords>>();
+export function createBackEnd({ accounts, people, personOf, contents, keep, now }: BackEndDeps): BackEnd {
+  const held = new Map<string, Kept<AccountRecords>>();
   const router = createRouter((status, detail) => Response.json({ error: detail }, { status }));
+  const answers = new Map(answersOf(ROUTES));
 
   function keptAccount(personId: string): Kept<AccountRecords> {
-    const known = kept.get(personId) ?? keep(personId, accounts.get(personId) ?? newAccount());
-    kept.set(personId, known);
+    const known = held.get(personId) ?? keep(personId, accounts.get(personId) ?? newAccount());
+    held.set(personId, known);
     return known;
   }
 
-  const serve: Serve = ({ method, path }, answer) => {
-    router.route(method, path, async (request, parameter) => {
-      const person = personOf(request.headers.get('authorization')?.replace(/^Bearer /, '') ?? '');
-      if (!person) throw new Refusal(401, 'unauthorized');
-      const { state: account, save } = keptAccount(person.id);
-      const isJson = request.headers.get('content-type') === 'application/json';
-      const body = isJson ? await request.json() : undefined;
-      const { searchParams: query } = new URL(request.url);
-      const content = await answer({ account, person, body, query, parameter, request });
-      if (method !== 'GET') save();
-      return content === undefined ? new Response(null, { status: 204 }) : Response.json(content);
+  function personWithId(personId: string): Person | undefined {
+    return people().find(({ id }) => id === personId);
+  }
+
+  function open(person: Person): Asked {
+    const { state: account } = keptAccount(person.id);
+    const asked = {
+      account,
+      person,
+      contents,
+      now: now(),
+      stamp() {
+        const time = Math.max(now(), Date.parse(account.changedAt) + 1);
+        account.changedAt = new Date(time).toISOString();
+        return account.changedAt;
+      },
+    };
+    letTimePass(asked);
+    return asked;
+  }
+
+  async function answerTo(request: Request, path: object, answer: AnyAnswer): Promise<Response> {
+    const person = personOf(request.headers.get('authorization')?.replace(/^Bearer /, '') ?? '');
+    if (!person) throw new Refusal(401, 'unauthorized');
+    const { save, state } = keptAccount(person.id);
+    const before = state.changedAt;
+    const others: Person[] = [];
+
+    const isJson = request.headers.get('content-type') === 'application/json';
+    const content = await answer({
+      ...open(person),
+      request,
+      path,
+      query: Object.fromEntries(new URL(request.url).searchParams),
+      body: isJson ? await request.json() : undefined,
+      people: people(),
+      accountOf(personId) {
+        const other = personWithId(personId);
+        if (other) others.push(other);
+        return other && open(other);
+      },
     });
+
+    if (request.method !== 'GET' || state.changedAt !== before) save();
+    for (const { id } of others) keptAccount(id).save();
+    if (content instanceof Response) return content;
+    return content === undefined ? new Response(null, { status: 204 }) : Response.json(content);
+  }
+
+  for (const operation of Object.values(backEndOperations)) {
+    const { method }: { method: Method } = operation;
+    const path: string = operation.path;
+    const answer = answers.get(`${method} ${path}`);
+    if (!answer || router.has(`${method} ${path}`)) continue;
+    router.route(method, path, (request, parameter) => {
+      const values = namesIn(path).map((name) => [name, parameter(name)]);
+      return answerTo(request, Object.fromEntries(values), answer);
+    });
+  }
+
+  return {
+    router,
+    accountOf: (personId) => keptAccount(personId).state,
+    visit(personId, work) {
+      const person = personWithId(personId);
+      if (!person) throw new Refusal(404, 'user_not_found');
+      const result = work(open(person));
+      keptAccount(personId).save();
+      return result;
+    },
   };
+}
 
-  serveUser(serve);
-  serveSettings(serve);
-  serveExperiments(serve);
+type AnyCall = Omit<Call<never>, 'path' | 'query' | 'body'> & { path: object; query: object; body: unknown };
+type AnyAnswer = (call: AnyCall) => unknown;
 
-  return { router, accountOf: (personId) => keptAccount(personId).state };
+/** The routes are typed one by one; here they are all served alike. */
+function answersOf(routes: object): [name: string, answer: AnyAnswer][] {
+  return Object.entries(routes);
+}
+
+function namesIn(path: string): string[] {
+  return Array.from(path.matchAll(/\{(\w+)\}/g), ([, name = '']) => name);
 }

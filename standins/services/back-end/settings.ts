@@ -1,19 +1,70 @@
-import { users } from '../../../main/account/back-end/users.ts';
+/** The settings that an account's devices share. Most are extras: the back end keeps them and reads only a few. */
+import type { AudioStorage, InboxCollection, SettingsExtras } from '../../../main/account/back-end/users.ts';
 import { isRecord } from '../../../main/conversation/stored-values.ts';
-import type { Serve } from './back-end.ts';
+import { accountPatch } from '../../../main/dictation/dictation-prefs.ts';
+import type { Asked, Routes } from './call.ts';
 
-export function serveSettings(serve: Serve): void {
-  serve(users.getUserSettings, ({ account }) => account.settings);
+const DICTATION = { cleanup: 'light', languages: 'auto', historyDays: 30, keepAudio: true };
 
-  serve(users.patchSettingsExtras, ({ account, body }) => {
-    const { extras } = account.settings;
-    const changes = Object.entries(body.extras).map(([key, value]) => [
+export const settingsRoutes = {
+  'GET /users/settings': ({ account }) => account.settings,
+
+  'PATCH /users/settings': (call) => {
+    const { extras } = call.account.settings;
+    const changes = Object.entries(call.body.extras).map(([key, value]) => [
       key,
       key === 'learnDesktop' ? joined(extras[key], value) : value,
     ]);
-    account.settings.extras = { ...extras, ...Object.fromEntries(changes) };
-    return account.settings;
-  });
+    changeExtras(call, Object.fromEntries(changes));
+    return call.account.settings;
+  },
+
+  /** With `fillOnly` a computer offers its own values to an account that has none yet. */
+  'PUT /users/settings/dictation': (call) => {
+    const kept = accountPatch(call.account.settings.extras.dictation);
+    const sent = accountPatch(call.body);
+    const isOffer = 'fillOnly' in call.body && call.body.fillOnly === true;
+    const dictation = { ...DICTATION, ...(isOffer ? { ...sent, ...kept } : { ...kept, ...sent }) };
+    changeExtras(call, { dictation });
+    return dictation;
+  },
+
+  'PUT /users/settings/inbox-collection': (call) => {
+    const before = collectionOf(call);
+    const until = call.stamp();
+    const history = (['enabled', 'othersFollowUps'] as const).flatMap((key) => {
+      const isChanged = call.body[key] !== undefined && call.body[key] !== before[key];
+      return isChanged ? [{ key, was: before[key], until }] : [];
+    });
+    const collection = { ...before, ...call.body, history: [...before.history, ...history] };
+    changeExtras(call, {
+      inboxAutoCollectEnabled: collection.enabled,
+      inboxShowOthersFollowUps: collection.othersFollowUps,
+      inboxCollectionHistory: collection.history,
+    });
+    return collection;
+  },
+
+  'PUT /users/settings/audio-storage': (call): AudioStorage => {
+    changeExtras(call, call.body);
+    const { audioKeepOn = 'both', audioRetention = 'forever' } = call.account.settings.extras;
+    return { audioKeepOn, audioRetention };
+  },
+} satisfies Partial<Routes>;
+
+function collectionOf({ account }: Asked): InboxCollection {
+  const { inboxAutoCollectEnabled, inboxShowOthersFollowUps, inboxCollectionHistory } =
+    account.settings.extras;
+  return {
+    enabled: inboxAutoCollectEnabled !== false,
+    othersFollowUps: inboxShowOthersFollowUps === true,
+    history: Array.isArray(inboxCollectionHistory) ? inboxCollectionHistory : [],
+  };
+}
+
+export function changeExtras({ account, stamp }: Asked, changes: SettingsExtras): void {
+  account.settings = { ...account.settings, extras: { ...account.settings.extras, ...changes } };
+  stamp();
 }
 
 /** First steps once done stay done: each computer sends only what the account lacks. */

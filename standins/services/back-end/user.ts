@@ -1,27 +1,32 @@
-import { userCreation, users } from '../../../main/account/back-end/users.ts';
+/** The back end's own user record, made when an account first signs in to the application. */
 import { fullName } from '../../../main/account/provider-profile.ts';
 import { Refusal } from '../router.ts';
 import type { Person } from '../sign-in/people.ts';
-import type { Serve } from './back-end.ts';
+import type { Asked, Routes } from './call.ts';
 
-/** The back end's own user record, made when an account first signs in to the application. */
-export function serveUser(serve: Serve): void {
-  serve(userCreation.getUser, ({ account }) => {
-    if (!account.user) throw new Refusal(404, 'user_not_found');
-    return account.user;
-  });
+export interface User {
+  id: string;
+  displayName: string;
+  email: string;
+  createTime: string;
+}
 
-  serve(userCreation.createUser, ({ account, person }) => {
+export const userRoutes = {
+  'GET /users': userOf,
+  'POST /users': ({ account, person, stamp }) => {
     if (account.user) throw new Refusal(409, 'user_exists');
-    account.user = { id: person.id, ...profileOf(person), createTime: new Date().toISOString() };
+    account.user = { id: person.id, ...profileOf(person), createTime: stamp() };
     return account.user;
-  });
+  },
+  'PUT /users': (call) => {
+    call.account.user = { ...userOf(call), ...profileOf(call.person) };
+    return call.account.user;
+  },
+} satisfies Partial<Routes>;
 
-  serve(users.syncUserProfile, ({ account, person }) => {
-    if (!account.user) throw new Refusal(404, 'user_not_found');
-    account.user = { ...account.user, ...profileOf(person) };
-    return account.user;
-  });
+function userOf({ account }: Asked): User {
+  if (!account.user) throw new Refusal(404, 'user_not_found');
+  return account.user;
 }
 
 function profileOf({ firstName, lastName, email }: Person) {

@@ -1,4 +1,5 @@
 import { fullName } from '../../../main/account/provider-profile.ts';
+import { escaped, page } from '../browser-page.ts';
 import { formOf, type SignInApi } from './api.ts';
 import { type BrowserVisit, PROVIDERS, wayBack } from './browser-visit.ts';
 import type { Identity } from './people.ts';
@@ -12,7 +13,7 @@ export function addBrowserPages({ records, router }: SignInApi): void {
       ...records.people.map((person) => choice(person, person.email, person.picture?.id)),
       ...records.newcomers.map((newcomer) => choice(newcomer, 'New to Noriva')),
     ];
-    return html(accountPage(PROVIDERS.get(visit.provider) ?? visit.provider, choices));
+    return accountPage(PROVIDERS.get(visit.provider) ?? visit.provider, choices);
   });
 
   router.route('POST', '/continue/{id}', async (request, parameter) => {
@@ -22,10 +23,8 @@ export function addBrowserPages({ records, router }: SignInApi): void {
     return new Response(null, { status: 303, headers: { location: wayBack(visit) } });
   });
 
-  router.route('GET', '/terms', () =>
-    html(page('Terms of use', '<p>What you agree to by using Noriva.</p>')),
-  );
-  router.route('GET', '/privacy', () => html(page('Privacy', '<p>What Noriva does with your data.</p>')));
+  router.route('GET', '/terms', () => page('Terms of use', '<p>What you agree to by using Noriva.</p>'));
+  router.route('GET', '/privacy', () => page('Privacy', '<p>What Noriva does with your data.</p>'));
 
   function openVisit(id: string): BrowserVisit | undefined {
     const visits = records.clients.map(({ signIn }) => signIn?.visit);
@@ -33,15 +32,11 @@ export function addBrowserPages({ records, router }: SignInApi): void {
   }
 }
 
-function html(text: string, status = 200): Response {
-  return new Response(text, { status, headers: { 'content-type': 'text/html; charset=utf-8' } });
-}
-
 function finishedPage(): Response {
-  return html(page('This sign-in is over', '<p>Start again from Noriva.</p>'), 410);
+  return page('This sign-in is over', '<p>Start again from Noriva.</p>', 410);
 }
 
-function accountPage(provider: string, choices: string[]): string {
+function accountPage(provider: string, choices: string[]): Response {
   return page(
     `Sign in with ${provider}`,
     `<p>Choose an account to continue to Noriva.</p>
@@ -60,44 +55,4 @@ function choice(identity: Identity, note: string, pictureId?: string): string {
   return `<button class="account" name="account" value="${escaped(identity.email)}" aria-label="Continue as ${name}">
 ${face}<span><strong>Continue as ${name}</strong><small>${escaped(note)}</small></span>
 </button>`;
-}
-
-function escaped(text: string): string {
-  return text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
-}
-
-function page(title: string, body: string): string {
-  return `<!doctype html>
-<html lang="en">
-<meta charset="utf-8">
-<meta name="viewport" content="width=device-width">
-<title>${title}</title>
-<style>
-  :root { color-scheme: light dark; --ink: light-dark(#1d1d1f, #f2f2f4); --soft: light-dark(#62626a, #a6a6ae);
-    --line: light-dark(#e2e2e6, #3a3a40); --page: light-dark(#f5f5f7, #19191b); --card: light-dark(#fff, #232326);
-    --hover: light-dark(#f5f5f7, #2d2d31); --accent: light-dark(#3558d6, #8aa2ff); }
-  * { box-sizing: border-box; }
-  body { display: grid; place-items: center; min-height: 100vh; margin: 0; padding: 16px;
-    background: var(--page); color: var(--ink); font: 14px/1.45 system-ui, sans-serif; }
-  main { width: min(100%, 384px); padding: 32px; border: 1px solid var(--line); border-radius: 16px;
-    background: var(--card); }
-  h1 { margin: 0; font-size: 20px; font-weight: 600; }
-  p { margin: 4px 0 0; color: var(--soft); }
-  form { display: grid; gap: 8px; margin-top: 24px; }
-  button { min-height: 40px; border: 1px solid var(--line); border-radius: 10px; background: none; color: inherit;
-    font: inherit; cursor: pointer; }
-  button:hover { background: var(--hover); }
-  button:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
-  .account { display: flex; align-items: center; gap: 12px; padding: 12px; text-align: start; }
-  .account strong, .account small { display: block; font-weight: 500; }
-  .account small { color: var(--soft); font-size: 12px; font-weight: 400; }
-  .account img, .face { flex: none; width: 36px; height: 36px; border-radius: 50%; }
-  .face { display: grid; place-items: center; background: var(--hover); color: var(--soft); font-weight: 600; }
-  .quiet { border-color: transparent; color: var(--soft); }
-</style>
-<main>
-<h1>${title}</h1>
-${body}
-</main>
-</html>`;
 }

@@ -1,0 +1,203 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
+import type { Route } from '../main/shell/window-tabs.ts';
+import { type RunningApplication, startApplication } from '../standins/desktop/driver.ts';
+import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import { type Services, startServices } from '../standins/services/services.ts';
+import { accountOf, JONAS, mainWindow, signIn, signOut } from './person.ts';
+
+declare global {
+  interface Window {
+    readonly noriva: BridgeObject;
+  }
+}
+
+let services: Services;
+let home: string;
+let application: RunningApplication;
+
+beforeEach(async () => {
+  services = await startServices();
+  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
+});
+
+afterEach(async () => {
+  await application.stop();
+  await services.stop();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function start(platform: PlayedPlatform = 'darwin'): Promise<void> {
+  application = await startApplication({ home, services: services.origin, platform });
+}
+
+async function startSignedIn(platform?: PlayedPlatform): Promise<Page> {
+  await start(platform);
+  const window = await mainWindow(application);
+  await signIn(window);
+  await accountOf(window).waitFor();
+  return window;
+}
+
+async function windows(count: number): Promise<Page[]> {
+  const pages = () =>
+    application.desktop
+      .context()
+      .pages()
+      .filter((page) => page.url().includes('/window/index.html'));
+  await expect.poll(() => pages().length).toBe(count);
+  return pages();
+}
+
+const row = (window: Page, name: string) =>
+  window.getByRole('navigation').getByRole('button', { name }).first();
+const tabs = (window: Page) => window.getByRole('tablist', { name: 'Tabs' }).getByRole('tab').allInnerTexts();
+const frontTab = (window: Page) => window.getByRole('tab', { selected: true }).innerText();
+const heading = (window: Page) => window.getByRole('main').getByRole('heading').first().innerText();
+const edge = (window: Page, name: string) => window.getByRole('separator', { name });
+const widthOf = async (window: Page, name: string) =>
+  Number(await edge(window, name).getAttribute('aria-valuenow'));
+
+async function drag(window: Page, name: string, by: number): Promise<void> {
+  const box = await edge(window, name).boundingBox();
+  if (!box) throw new Error(`There is no edge "${name}".`);
+  const [x, y] = [box.x + box.width / 2, box.y + 40];
+  await window.mouse.move(x, y);
+  await window.mouse.down();
+  await window.mouse.move(x + by / 2, y);
+  await window.mouse.move(x + by, y);
+  await window.mouse.up();
+}
+
+/** As a notification opens one. */
+async function openWindow(from: Page, route: Route, count = 2): Promise<Page> {
+  const before = await windows(count - 1);
+  await from.evaluate((wanted) => window.noriva.window.openInNewWindow(wanted), route);
+  const opened = (await windows(count)).find((window) => !before.includes(window));
+  if (!opened) throw new Error('No window was opened.');
+  await opened.bringToFront();
+  await accountOf(opened).waitFor();
+  return opened;
+}
+
+describe.each<[PlayedPlatform, string]>([
+  ['darwin', 'Meta'],
+  ['win32', 'Control'],
+])('on %s', (platform, command) => {
+  test('tabs open, are stepped through, move to another window, and come back at the next start', async () => {
+    const window = await startSignedIn(platform);
+    await row(window, 'Sessions').click();
+    await window.keyboard.press(`${command}+t`);
+    await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
+    await row(window, 'To Do').click({ modifiers: [platform === 'darwin' ? 'Meta' : 'Control'] });
+    await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat', 'To Do']);
+    await window.keyboard.press('Control+Tab');
+    await expect.poll(() => frontTab(window)).toBe('Sessions');
+    await window.keyboard.press(`${command}+9`);
+    await expect.poll(() => frontTab(window)).toBe('To Do');
+
+    await row(window, 'To Do').click({ button: 'right' });
+    await application.desktop.getByRole('menuitem', { name: 'Open in New Window' }).click();
+    const [other] = (await windows(2)).filter((each) => each !== window);
+    if (!other) throw new Error('No window was opened.');
+    await expect.poll(() => heading(other)).toBe('To Do');
+    await window.bringToFront();
+    await window.getByRole('button', { name: 'Close To Do' }).click();
+    await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
+
+    await application.control('quit');
+    await application.exited;
+    await start(platform);
+    const restored = await windows(2);
+    for (const each of restored) await accountOf(each).waitFor();
+    expect((await Promise.all(restored.map(tabs))).toSorted()).toEqual([[], ['Sessions', 'Main chat']]);
+    expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Main chat', 'To Do']);
+  });
+
+  test('Back and Forward lead through the last fifty of sixty steps', async () => {
+    const window = await startSignedIn(platform);
+    const places = ['Sessions', 'To Do', 'Files'];
+    const stepAt = (step: number) => places[step % places.length] ?? '';
+    for (let step = 0; step < 60; step++) await row(window, stepAt(step)).click();
+    const back = window.getByRole('button', { name: 'Back', exact: true });
+    for (let step = 58; step >= 9; step--) {
+      await window.keyboard.press(`${command}+[`);
+      if (step % 10 === 9) expect(await heading(window)).toBe(stepAt(step));
+    }
+    expect(await back.isDisabled()).toBe(true);
+    for (let step = 10; step < 60; step++) await window.keyboard.press(`${command}+]`);
+    expect(await heading(window)).toBe(stepAt(59));
+    expect(await window.getByRole('button', { name: 'Forward' }).isDisabled()).toBe(true);
+    await back.click();
+    expect(await heading(window)).toBe(stepAt(58));
+  });
+});
+
+test('columns are dragged and stepped, give way in a narrow window and come back when it grows', async () => {
+  const window = await startSignedIn();
+  await row(window, 'Sessions').click();
+  await drag(window, 'Resize sidebar', 40);
+  expect(await widthOf(window, 'Resize sidebar')).toBe(276);
+  await edge(window, 'Resize list').press('ArrowLeft');
+  expect(await widthOf(window, 'Resize list')).toBe(344);
+
+  await window.setViewportSize({ width: 880, height: 600 });
+  await window.getByRole('button', { name: 'Show labels' }).waitFor();
+  expect([await widthOf(window, 'Resize sidebar'), await widthOf(window, 'Resize list')]).toEqual([52, 374]);
+  await window.keyboard.press('Meta+b');
+  await window.getByRole('button', { name: 'Show icons only' }).waitFor();
+  await window.setViewportSize({ width: 1180, height: 760 });
+  await expect.poll(() => widthOf(window, 'Resize list')).toBe(344);
+  await window.setViewportSize({ width: 880, height: 600 });
+  await window.getByRole('button', { name: 'Show labels' }).waitFor();
+  await window.setViewportSize({ width: 1180, height: 760 });
+  await expect.poll(() => widthOf(window, 'Resize sidebar')).toBe(276);
+
+  await drag(window, 'Resize list', -200);
+  expect(await edge(window, 'Resize list').isVisible()).toBe(false);
+  await window.reload();
+  await window.getByRole('button', { name: 'Show list' }).click();
+  await expect.poll(() => widthOf(window, 'Resize list')).toBe(344);
+});
+
+test('windows share the widths that pages remember, but not their columns', async () => {
+  const withPanel: Route = { section: 'noriva', topic: 'harbour', companion: { topic: 'ferry' } };
+  const window = await startSignedIn();
+  const one = await openWindow(window, withPanel);
+  const other = await openWindow(window, withPanel, 3);
+  await drag(other, 'Resize Changes and Files', 30);
+  await drag(other, 'Resize sidebar', 40);
+  expect([await widthOf(one, 'Resize sidebar'), await widthOf(other, 'Resize sidebar')]).toEqual([236, 276]);
+  const panel = await widthOf(other, 'Resize Changes and Files');
+  await one.bringToFront();
+  await drag(one, 'Resize sidebar', 40);
+  expect(await widthOf(one, 'Resize Changes and Files')).toBe(panel);
+});
+
+test('who signs out leaves nothing of the account on any page', async () => {
+  const window = await startSignedIn();
+  await window.evaluate(() => sessionStorage.setItem('noriva.question-choices:request', '{"picked":"Mika"}'));
+  await row(window, 'Files').click();
+  await window.keyboard.press('Meta+t');
+  await row(window, 'To Do').click();
+  const other = await openWindow(window, { section: 'files' });
+  await window.bringToFront();
+  await signOut(window);
+
+  for (const page of [window, other]) {
+    await page.getByLabel('Email').waitFor();
+    expect([await page.title(), await page.evaluate(() => sessionStorage.length)]).toEqual(['Noriva', 0]);
+    expect(await page.content()).not.toMatch(/mika|aoyama/i);
+  }
+  await signIn(other, JONAS);
+  for (const page of [window, other]) {
+    await accountOf(page, 'Jonas Weber').waitFor();
+    expect([await heading(page), await tabs(page)]).toEqual(['Main chat', []]);
+    expect(await page.content()).not.toMatch(/mika|aoyama/i);
+    expect(await page.getByRole('button', { name: 'Back', exact: true }).isDisabled()).toBe(true);
+  }
+});

@@ -1,0 +1,217 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { APP_LANGUAGES, type AppLanguage } from '../catalogs/languages.ts';
+import { createTranslator, type TextKey, type Translate } from '../catalogs/translator.ts';
+import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
+import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import { type Services, startServices } from '../standins/services/services.ts';
+import { buildBusyComputer } from './busy-computer/build.ts';
+import { accountOf, mainWindow, signIn } from './person.ts';
+
+let busyComputer: { folder: string; core: string };
+let services: Services;
+let home: string;
+let application: RunningApplication;
+
+beforeAll(async () => {
+  busyComputer = await buildBusyComputer();
+});
+afterAll(() => rmSync(busyComputer.folder, { recursive: true, force: true }));
+
+beforeEach(async () => {
+  services = await startServices();
+  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
+});
+afterEach(async () => {
+  await application.stop();
+  await services.stop();
+  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
+});
+
+async function start(platform: PlayedPlatform, options: StartOptions = {}): Promise<void> {
+  application = await startApplication({ home, services: services.origin, platform, ...options });
+}
+
+const trayItem = () => application.desktop.getByRole('region', { name: 'Tray' });
+const row = (name: string | RegExp) => trayItem().getByRole('menuitem', { name, exact: true });
+
+const listen = (window: Page) =>
+  window.evaluate(() => {
+    const heard: unknown[] = [];
+    Object.assign(globalThis.window, { heard });
+    globalThis.window.noriva.app.onNavigate((target) => heard.push(target));
+  });
+const heard = (window: Page) => window.evaluate(() => globalThis.window.heard);
+
+async function speak(window: Page, language: AppLanguage): Promise<void> {
+  const loaded = window.waitForEvent('load');
+  // The page is gone before it hears that it is done.
+  window.evaluate((chosen) => globalThis.window.noriva.general.setLanguage(chosen), language).catch(() => {});
+  await loaded;
+}
+
+const isVisible = async () => (await application.control('windows')).some(({ visible }) => visible);
+
+describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
+  test('the tray item brings the application back, leads to its settings and ends it', async () => {
+    await start(platform);
+    await signIn(await mainWindow(application));
+    for (const language of ['ja-JP', 'zh-TW', 'en-US'] as const) {
+      const t = createTranslator(language);
+      await speak(await mainWindow(application), language);
+      await (await mainWindow(application)).close();
+      await expect.poll(isVisible).toBe(false);
+      await row(t('tray.open-noriva')).click();
+      await expect.poll(isVisible).toBe(true);
+
+      const window = await mainWindow(application);
+      await accountOf(window).waitFor();
+      await listen(window);
+      await row(t('account.settings')).click();
+      await expect.poll(() => heard(window)).toEqual(['settings']);
+    }
+    // The browser may be gone before it has told of the click.
+    row('Quit Noriva')
+      .click()
+      .catch(() => {});
+    expect(await application.exited).toBe(0);
+  });
+
+  test('every row does what it says, in each language', async () => {
+    await start(platform, { core: busyComputer.core });
+    for (const language of APP_LANGUAGES) {
+      await application.control('change', { languages: [language] });
+      await application.control('activate');
+      await takeNotesAndDictate(createTranslator(language), platform);
+      await followEveryRow(createTranslator(language), platform);
+    }
+  });
+});
+
+/** Windows has no second line for a row. */
+function named(label: string, sublabel: string, platform: PlayedPlatform): string {
+  return platform === 'win32' ? `${label} (${sublabel})` : label;
+}
+
+async function followEveryRow(t: Translate, platform: PlayedPlatform): Promise<void> {
+  const rows: [label: string, sublabel: string | undefined, leadsTo: string][] = [
+    [t('tray.needs-you-count', { count: 3 }), undefined, 'needs-you'],
+    ['Noriva has a plan', '1 step', '{"plan":{"id":"move","sessionId":"trip"}}'],
+    ['Claude · Find a ferry that takes bicycles on…', t('work.activity.needs-you'), 'ferry'],
+    ['Antigravity · Sort the photographs', t('work.activity.search'), 'files'],
+    ['Codex · Rework the billing page', t('work.activity.edit'), 'billing'],
+    ['Gemini · Answer the letters', t('work.activity.other'), 'letters'],
+    [t('tray.show-all', { count: 6 }), undefined, 'needs-you'],
+    [t('tray.paste-last-dictation'), undefined, 'paste'],
+    [t('tray.dictation-history'), undefined, 'dictation'],
+    [t('tray.pause.turn-off'), undefined, 'settings-meetings'],
+    [t('account.settings'), undefined, 'settings'],
+    [t('tray.open-noriva'), undefined, 'windows'],
+  ];
+  const before = chosen().length;
+  for (const [label, sublabel] of rows) {
+    const found = row(sublabel ? named(label, sublabel, platform) : label);
+    if (sublabel) expect(await found.textContent()).toContain(sublabel);
+    await found.click();
+  }
+  await expect.poll(() => chosen().slice(before)).toEqual(rows.map(([, , leadsTo]) => leadsTo));
+}
+
+const chosen = () => [...application.log().matchAll(/^\[chosen\] (.*)$/gm)].map(([, what]) => what);
+
+async function takeNotesAndDictate(t: Translate, platform: PlayedPlatform): Promise<void> {
+  const startMeeting = row(named(t('tray.start-meeting-notes'), t('tray.shortcut-taken'), platform));
+  await startMeeting.click();
+  const notes = new RegExp(`^${t('tray.taking-notes', { app: 'Zoom', elapsed: String.raw`0:\d\d` })}$`);
+  expect(await row(notes).isDisabled()).toBe(true);
+  await row(t('tray.end-meeting')).click();
+
+  for (const length of ['tray.pause.hour', 'tray.pause.tomorrow'] satisfies TextKey[]) {
+    await startMeeting.waitFor();
+    await row(t(length)).click();
+    await row(new RegExp(`^${t('tray.resume-meeting-notes')}`)).click();
+  }
+
+  await row(`${t('tray.start-dictation')} · ⌥`).click();
+  await row(t('tray.stop-dictation')).click();
+  await row(`${t('tray.start-dictation')} · ⌥`).waitFor();
+
+  const auto = microphone(t('tray.dictation-microphone-auto'));
+  await microphone('Desk microphone').click();
+  await expect.poll(() => auto.isChecked()).toBe(false);
+  // Chosen once more, it stays chosen.
+  for (const _time of ['first', 'second']) {
+    await auto.click();
+    await expect.poll(() => auto.isChecked()).toBe(true);
+  }
+}
+
+const microphone = (name: string) => trayItem().getByRole('menuitemcheckbox', { name, exact: true });
+
+test('a state that is still the same sets no menu again', async () => {
+  await start('darwin', { core: busyComputer.core });
+  await row('Open Noriva').waitFor();
+  const menusSet = () => application.log().match(/^\[menu set\]$/gm)?.length;
+  const before = menusSet();
+  for (let time = 0; time < 3; time += 1) await application.control('activate');
+  await row(/^Start dictation/).click();
+  await row('Stop dictation').waitFor();
+  expect(menusSet()).toBe(Number(before) + 1);
+});
+
+test('on Windows the item is pointed out once, and follows the colour of the taskbar', async () => {
+  const setTaskbar = installRegistry();
+  const options = { environment: { SystemRoot: home } };
+  const icons = () => readdirSync(home, { recursive: true }).filter((file) => String(file).endsWith('.ico'));
+  const hint = () => application.desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
+  const picture = () => trayItem().locator('img').getAttribute('src');
+
+  setTaskbar({ light: 1 });
+  await start('win32', options);
+  await hint().getByText('Drag it onto the taskbar').waitFor();
+  await expect.poll(() => icons().length).toBe(2);
+  const onLight = await picture();
+  setTaskbar({ light: 0 });
+  await application.control('change', { dark: true });
+  await expect.poll(picture).not.toBe(onLight);
+  expect(
+    icons()
+      .map((file) => String(file).split('/').at(-1))
+      .toSorted(),
+  ).toEqual(['active-dark-dev.ico', 'active-light-dev.ico', 'idle-dark-dev.ico', 'idle-light-dev.ico']);
+  await application.control('quit');
+  await application.exited;
+
+  await start('win32', options);
+  await row('Open Noriva').waitFor();
+  expect(await hint().count()).toBe(0);
+});
+
+/** The registry tool of a system whose taskbar is as a file says. */
+function installRegistry(): (taskbar: { light: 0 | 1 }) => void {
+  const system = join(home, 'System32');
+  const answer = join(home, 'taskbar');
+  mkdirSync(system);
+  writeFileSync(join(system, 'reg.exe'), `#!/bin/sh\ncat '${answer}'\n`, { mode: 0o755 });
+  return ({ light }) => writeFileSync(answer, `\r\n    SystemUsesLightTheme    REG_DWORD    0x${light}\r\n`);
+}
+
+test('what the account may use reaches the windows and the menus', async () => {
+  await start('darwin');
+  const window = await mainWindow(application);
+  const offered = () => window.evaluate(() => globalThis.window.noriva.experiments.get());
+  const thread = application.desktop.getByRole('menuitem', { name: 'Tovra Thread' });
+  expect(await offered()).toEqual({
+    meetingCapture: false,
+    flags: { 'experimental.dictation': false },
+    announcements: [],
+  });
+  expect(await thread.count()).toBe(0);
+
+  await signIn(window);
+  await thread.waitFor();
+  expect(await offered()).toMatchObject({ tovra: 'connected', flags: { context_layer: true } });
+});

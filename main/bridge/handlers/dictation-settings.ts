@@ -1,0 +1,64 @@
+/**
+ * The dictation settings are this computer's, but four of them follow the account. A page shouldn't notice: it
+ * reads one record and sends one change. Changes that reach the account go one behind the other, since each answer
+ * of the account replaces all four.
+ */
+import { accountPatch, type DictationPrefs } from '../../dictation/dictation-prefs.ts';
+import type { DictationSettings, PrefsChanged } from '../../dictation/dictation-settings.ts';
+import { type Schedule, schedule as systemSchedule } from '../../shell/schedule.ts';
+import type { DictationDeps, DictationService } from './dictation.ts';
+
+/** For the account's own settings; what comes later shows at the next reading. */
+const ACCOUNT_WAIT_MS = 1500;
+
+interface SharedSettingsDeps extends Pick<DictationDeps, 'general' | 'dictationAccountSync' | 'schedule'> {
+  dictation: Pick<DictationService, 'settings' | 'setPrefs'>;
+}
+
+export function createSharedSettings({
+  dictation,
+  general,
+  dictationAccountSync: account,
+  schedule = systemSchedule,
+}: SharedSettingsDeps) {
+  let lastWrite: Promise<unknown> = Promise.resolve();
+
+  async function getSettings(): Promise<DictationSettings> {
+    if (account) await atMost(account.pull(), ACCOUNT_WAIT_MS, schedule);
+    return dictation.settings();
+  }
+
+  async function setPrefs(change: Partial<DictationPrefs>): Promise<PrefsChanged> {
+    general.pauseShortcuts(false);
+    const shared = accountPatch(change);
+    if (!account?.allowed() || Object.keys(shared).length === 0) return dictation.setPrefs(change);
+    const generation = account.generation();
+    return afterLastWrite(async () => {
+      if (account.generation() !== generation) throw new Error('Dictation account changed');
+      const { cleanup, languages, historyDays, keepAudio, ...own } = change;
+      const changed = Object.keys(own).length > 0 ? await dictation.setPrefs(own) : undefined;
+      if (changed?.problem) return changed;
+      await account.push(shared);
+      return { prefs: dictation.settings().prefs };
+    });
+  }
+
+  function afterLastWrite<Answer>(write: () => Promise<Answer>): Promise<Answer> {
+    const answer = lastWrite.then(write);
+    lastWrite = answer.catch(() => undefined);
+    return answer;
+  }
+
+  return { getSettings, setPrefs };
+}
+
+function atMost(work: Promise<void>, milliseconds: number, schedule: Schedule): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = schedule(resolve, milliseconds);
+    const done = () => {
+      timer.cancel();
+      resolve();
+    };
+    work.then(done, done);
+  });
+}

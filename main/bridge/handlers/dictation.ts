@@ -1,0 +1,84 @@
+import { REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
+import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation/dictation-permissions.ts';
+import type { AccountDictationSettings } from '../../dictation/dictation-prefs.ts';
+import type { DictationSettings } from '../../dictation/dictation-settings.ts';
+import { RING_ACTIONS } from '../../dictation/ring-settings.ts';
+import type { ActivityCapture } from '../../library/activity-capture.ts';
+import type { SearchHit } from '../../library/search-hit.ts';
+import type { Schedule } from '../../shell/schedule.ts';
+import { historyQuery, prefsPatch } from '../checks/dictation.ts';
+import { oneOf, uuid } from '../checks/values.ts';
+import { type Handlers, handle, type ServiceOf } from '../handler.ts';
+import type { ShortcutPause, ShortcutPauseDeps } from '../shortcut-pause.ts';
+import type { IpcInvoke } from '../tables/requests.ts';
+import { createSharedSettings } from './dictation-settings.ts';
+
+type Dictation = typeof IpcInvoke.dictation;
+type Operations = ServiceOf<Dictation>;
+
+export interface DictationService
+  extends Omit<
+    Operations,
+    'getSettings' | 'getState' | 'openRingSetup' | 'ring' | 'history' | 'pauseShortcuts'
+  > {
+  settings: () => DictationSettings;
+  state: Operations['getState'];
+  ring?: Operations['ring'];
+  pauseShortcuts: ShortcutPauseDeps['dictation']['pauseShortcuts'];
+  /** One capture for each day with dictations. */
+  activity: () => ActivityCapture[];
+  history: Operations['history'] & { search: (text: string) => SearchHit[] };
+}
+
+/** The dictation settings that follow the account to its other computers. */
+export interface DictationAccountSync {
+  /** Never fails. */
+  pull: () => Promise<void>;
+  allowed: () => boolean;
+  /** The number of the sign-in. */
+  generation: () => number;
+  push: (change: Partial<AccountDictationSettings>) => Promise<void>;
+}
+
+export interface DictationDeps extends ShortcutPause, Pick<ShortcutPauseDeps, 'general'> {
+  dictation: DictationService;
+  dictationAccountSync?: DictationAccountSync;
+  openRingSetup?: () => void;
+  schedule?: Schedule;
+}
+
+export function dictationHandlers(deps: DictationDeps): Handlers<Dictation> {
+  const { dictation, openRingSetup, pauseForRecording } = deps;
+  const { history } = dictation;
+  const { getSettings, setPrefs } = createSharedSettings(deps);
+  return {
+    getSettings: handle(getSettings),
+    ring: handle((action) => dictation.ring?.(oneOf(action, RING_ACTIONS, 'ring action'))),
+    openRingSetup: handle(() => openRingSetup?.()),
+    setPrefs: handle((change) => setPrefs(prefsPatch(change))),
+    pauseShortcuts: pauseForRecording,
+    getState: handle(() => dictation.state()),
+    start: handle(() => dictation.start()),
+    stop: handle(() => dictation.stop()),
+    cancel: handle(() => dictation.cancel()),
+    undo: handle(() => dictation.undo()),
+    permissions: handle(() => dictation.permissions()),
+    requestPermission: handle((which) => dictation.requestPermission(permission(which))),
+    openSettings: handle((which) => dictation.openSettings(permission(which))),
+    history: {
+      list: handle((query) => history.list(historyQuery(query))),
+      get: handle((id) => history.get(uuid(id))),
+      delete: handle((id) => history.delete(uuid(id))),
+      clear: handle(() => history.clear()),
+      retry: handle((id, target) => history.retry(uuid(id), oneOf(target, REPLAY_TARGETS, 'target'))),
+      pasteAgain: handle((id) => history.pasteAgain(uuid(id))),
+      copy: handle((id) => history.copy(uuid(id))),
+      useOriginal: handle((id) => history.useOriginal(uuid(id))),
+      audio: handle((id) => history.audio(uuid(id))),
+    },
+  };
+}
+
+function permission(value: unknown): DictationPermission {
+  return oneOf(value, DICTATION_PERMISSIONS, 'permission');
+}

@@ -1,0 +1,54 @@
+import type { LiveMeeting } from '../../live/live-meeting.ts';
+import { fail, flag, optional, shortText, uuid, wholeNumber } from '../checks/values.ts';
+import { type Handlers, handle, type ServiceOf } from '../handler.ts';
+import { MAX_LIVE_NOTES } from '../limits.ts';
+import type { IpcInvoke } from '../tables/requests.ts';
+
+type Live = typeof IpcInvoke.liveMeeting;
+type Operations = ServiceOf<Live>;
+
+export interface LiveMeetingDeps {
+  liveMeeting: Omit<Operations, 'get' | 'notesForSession' | 'quoteToNotes'> & {
+    current: () => LiveMeeting | null;
+    notesForSession: (sessionId: string) => string | null | undefined;
+    /** False when nothing was written. */
+    quoteToNotes: (...args: Parameters<Operations['quoteToNotes']>) => unknown;
+  };
+}
+
+/** A page may speak only of the meeting that is under way when its request arrives. */
+export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<Live> {
+  function currentId(value: unknown): string {
+    const id = liveMeeting.current()?.meetingId;
+    return id !== undefined && id === value ? id : fail('meeting');
+  }
+
+  return {
+    get: handle(() => liveMeeting.current()),
+    end: handle((meeting) => liveMeeting.end(optional(meeting, (id) => shortText(id, 200, 'meeting')))),
+    editNotes: handle((meeting, rev, text) =>
+      liveMeeting.editNotes(
+        currentId(meeting),
+        wholeNumber(rev, 0, 'version'),
+        shortText(text, MAX_LIVE_NOTES, 'notes'),
+      ),
+    ),
+    addToNotes: handle((meeting, line) => {
+      const current = liveMeeting.current();
+      const found = current?.meetingId === meeting && current?.lines.find(({ id }) => id === line);
+      return current && found ? liveMeeting.addToNotes(current.meetingId, found.id) : fail('line');
+    }),
+    quoteToNotes: handle((meeting, text, given) => {
+      const meetingId = currentId(meeting);
+      const at = time(given);
+      liveMeeting.quoteToNotes(meetingId, shortText(text, MAX_LIVE_NOTES, 'text'), at);
+    }),
+    setPaused: handle((paused) => liveMeeting.setPaused(flag(paused, 'pause'))),
+    notesForSession: handle((sessionId) => liveMeeting.notesForSession(uuid(sessionId)) ?? null),
+  };
+}
+
+function time(value: unknown): string {
+  const text = shortText(value, 40, 'time');
+  return Number.isNaN(Date.parse(text)) ? fail('time') : text;
+}

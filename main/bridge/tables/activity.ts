@@ -1,0 +1,6 @@
+import type { Anchor } from '../window-records.ts';
+import { request } from './operation.ts';
+
+export const activity = {
+  shareRecap: request<(png: Uint8Array, name: string, at?: Anchor) => 'copied' | 'saved' | undefined>(3),
+};

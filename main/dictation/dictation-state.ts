@@ -1,0 +1,40 @@
+export const DICTATION_SOURCES = ['mic', 'ring'] as const;
+export type DictationSource = (typeof DICTATION_SOURCES)[number];
+
+export const DICTATION_TRIGGERS = ['hold', 'handsfree', 'bar', 'ring'] as const;
+export type DictationTrigger = (typeof DICTATION_TRIGGERS)[number];
+
+/** What the dictation does now. It changes many times a second while it listens. */
+export interface DictationState {
+  phase: 'idle' | 'listening' | 'finishing' | 'pasting' | 'cancelled';
+  source?: DictationSource;
+  trigger?: DictationTrigger;
+  /** The ring was pressed, nothing is recorded yet. */
+  provisional?: true;
+  startedAt?: number;
+  elapsedMs: number;
+  /** How loud it is, from 0 to 1. */
+  level: number;
+  warning?: 'nearLimit';
+  /** Until then a cancelled dictation can be brought back. */
+  undoUntil?: number;
+  notice?: { kind: DictationNotice; historyId?: string };
+  /** When Return is pressed for the user. */
+  autoSend?: { until: number };
+}
+
+export type DictationNotice =
+  | 'failed'
+  | 'noAudio'
+  | 'micPermission'
+  | 'password'
+  | 'noTextField'
+  | 'pasteFailed'
+  | 'accessibility'
+  | 'offline'
+  | 'ringInterrupted'
+  | 'ringDisconnected'
+  | 'ringReconnected'
+  | 'ringManual';
+
+export const IDLE_STATE: DictationState = { phase: 'idle', elapsedMs: 0, level: 0 };

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { canonicalAccelerator, parseAccelerator, shortcutFault } from './key-spec.ts';
+
+test.each([
+  ['cmdorctrl+shift+k', 'Shift+Command+K', 'Control+Shift+K'],
+  ['ctrl+ALT+v', 'Control+Alt+V', 'Control+Alt+V'],
+  ['Option+Command+Space', 'Alt+Command+Space', 'Control+Alt+Space'],
+  ['Control+Alt+V+B', null, null],
+  ['Control+space', null, null],
+  ['Control++', null, null],
+  ['Control+F25', null, null],
+  ['Control+Alt', null, null],
+  ['', null, null],
+])('%s is %s on a Mac and %s on Windows', (text, mac, windows) => {
+  expect([canonicalAccelerator(text, 'darwin'), canonicalAccelerator(text, 'win32')]).toEqual([mac, windows]);
+});
+
+test.each([
+  ['darwin', 'Control+Alt+V', undefined],
+  ['darwin', 'Alt+V', { kind: 'text-key' }],
+  ['darwin', 'Alt+1', undefined],
+  ['darwin', 'Shift+Command+V', { kind: 'needs-modifier' }],
+  ['darwin', 'Control+Command+Space', { kind: 'system', reason: 'emoji' }],
+  ['win32', 'Control+Shift+V', { kind: 'needs-modifier' }],
+  ['win32', 'Alt+V', undefined],
+  ['win32', 'Alt+F4', { kind: 'system', reason: 'close-window' }],
+])('on %s, %s has the fault %o', (platform, text, fault) => {
+  const chord = parseAccelerator(text, platform);
+  expect(chord && shortcutFault(chord, platform)).toEqual(fault);
+});

@@ -1,0 +1,102 @@
+/**
+ * Shortcut keys as texts, "Control+Alt+V": read, written in one canonical form, and judged whether they may be a
+ * shortcut at all. Outside macOS the Command key of such a text is Control.
+ */
+
+export interface KeyChord {
+  control: boolean;
+  alt: boolean;
+  shift: boolean;
+  command: boolean;
+  key: string;
+}
+
+export type ShortcutFault =
+  /** The system itself answers to these keys; the reason says with what. */
+  | { kind: 'system'; reason: string }
+  | { kind: 'needs-modifier' }
+  /** With a single modifier, a letter types another character on a Mac. */
+  | { kind: 'text-key' };
+
+type Modifier = Exclude<keyof KeyChord, 'key'>;
+
+const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ';
+
+const KEYS = new Set([
+  ...LETTERS,
+  ..."0123456789-=[]\\;',./`",
+  ...Array.from({ length: 24 }, (_, index) => `F${index + 1}`),
+  ...['Space', 'Return', 'Up', 'Down', 'Left', 'Right'],
+]);
+
+const MODIFIER_WORDS = new Map<string, Modifier>([
+  ['control', 'control'],
+  ['ctrl', 'control'],
+  ['alt', 'alt'],
+  ['option', 'alt'],
+  ['shift', 'shift'],
+]);
+
+const COMMAND_WORDS = ['command', 'cmd', 'commandorcontrol', 'cmdorctrl'];
+
+const MAC_SYSTEM = new Map([
+  ['Command+Space', 'spotlight'],
+  ['Alt+Command+Space', 'finder-search'],
+  ['Control+Space', 'input-source'],
+  ['Control+Alt+Space', 'input-source'],
+  ['Control+Command+Space', 'emoji'],
+  ['Command+`', 'switch-windows'],
+  ['Control+Up', 'mission-control'],
+  ['Control+Down', 'app-windows'],
+  ['Control+Left', 'switch-spaces'],
+  ['Control+Right', 'switch-spaces'],
+  ['Control+Command+Q', 'lock-screen'],
+  ['Control+Command+F', 'full-screen'],
+  ['Alt+Command+D', 'hide-dock'],
+  ['Alt+Command+H', 'hide-others'],
+]);
+
+const WINDOWS_SYSTEM = new Map([
+  ['Alt+Space', 'window-menu'],
+  ['Alt+F4', 'close-window'],
+]);
+
+export function parseAccelerator(text: string, platform: string): KeyChord | undefined {
+  const chord: KeyChord = { control: false, alt: false, shift: false, command: false, key: '' };
+  for (const word of text.split('+')) {
+    const modifier = modifierOf(word.toLowerCase(), platform);
+    const key = word.length === 1 ? word.toUpperCase() : word;
+    if (modifier) chord[modifier] = true;
+    else if (KEYS.has(key) && !chord.key) chord.key = key;
+    else return undefined;
+  }
+  return chord.key ? chord : undefined;
+}
+
+function modifierOf(word: string, platform: string): Modifier | undefined {
+  if (COMMAND_WORDS.includes(word)) return platform === 'darwin' ? 'command' : 'control';
+  return MODIFIER_WORDS.get(word);
+}
+
+export function writeAccelerator({ control, alt, shift, command, key }: KeyChord): string {
+  return [control && 'Control', alt && 'Alt', shift && 'Shift', command && 'Command', key]
+    .filter(Boolean)
+    .join('+');
+}
+
+/** Nothing where the text names no shortcut. */
+export function canonicalAccelerator(text: string, platform: string): string | null {
+  const chord = parseAccelerator(text, platform);
+  return chord ? writeAccelerator(chord) : null;
+}
+
+/** Why a chord can't be a shortcut, or nothing. */
+export function shortcutFault(chord: KeyChord, platform: string): ShortcutFault | undefined {
+  const mac = platform === 'darwin';
+  const reason = (mac ? MAC_SYSTEM : WINDOWS_SYSTEM).get(writeAccelerator(chord));
+  if (reason) return { kind: 'system', reason };
+  if (!chord.alt && !(mac && chord.control)) return { kind: 'needs-modifier' };
+  const { key, ...modifiers } = chord;
+  const held = Object.values(modifiers).filter(Boolean).length;
+  return mac && held === 1 && LETTERS.includes(key) ? { kind: 'text-key' } : undefined;
+}

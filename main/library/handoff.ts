@@ -1,0 +1,33 @@
+import type { ConversationProvider } from '../account/agent-providers.ts';
+import type { HandedSource, HandedTodo } from '../conversation/handed-context.ts';
+import type { ReadStamps } from '../conversation/message-envelope.ts';
+
+/** Work that the product AI passed on to an agent during a reply. */
+export interface Handoff {
+  eventId: string;
+  conversationId: string;
+  provider: ConversationProvider;
+  messageId?: string;
+  /** Where it went, in words. */
+  target?: string;
+  text?: string;
+  brief?: HandoffBrief;
+  todo?: HandedTodo;
+  sources?: HandedSource[];
+  readBy?: ReadStamps;
+  editedAt?: string;
+}
+
+/** What the agent was told. A chip names the source of a line. */
+export interface HandoffBrief {
+  goal: string;
+  facts: { id: string; text: string; chip: string }[];
+  limits: { id: string; text: string; chip?: string }[];
+  done?: string;
+  /** The earlier agent's work that it continues. */
+  previous?: { agent: string; text: string };
+  reportBack?: string;
+  /** The agent may look things up with the product's tools. */
+  canAsk: boolean;
+  shortened: boolean;
+}

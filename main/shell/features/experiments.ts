@@ -1,0 +1,145 @@
+/**
+ * The features that are switched on for the account. They are read from the back end and kept for a start without
+ * a network; under another sign-in nothing is on until that account's own answer has come.
+ */
+import { describeError, type QuarroApi } from '../../account/back-end-client.ts';
+import type { LocalStore } from '../../account/local-store.ts';
+import { isRecord, recordOf, type StoredRecord } from '../../conversation/stored-values.ts';
+import type { ExperimentsState } from '../experiments-state.ts';
+import type { Now } from '../schedule.ts';
+
+export type ExperimentFlags = ExperimentsState['flags'];
+
+/** The companion agent. */
+export const TOVRA_GADGET = 'experimental.tovraGadget';
+/** People by their names, and who does a to-do. */
+export const CONTEXT_LAYER = 'context_layer';
+export const DICTATION = 'experimental.dictation';
+
+/** Counted from the start of the last read, also of one that failed. */
+export const REFRESH_INTERVAL_MS = 5 * 60_000;
+export const FLAGS_MARK = 'experiments:flags';
+
+export interface ExperimentsDeps {
+  api: Pick<QuarroApi, 'getExperiments'>;
+  generation: () => number;
+  /** The mirror of the signed-in account. */
+  openStore: () => Promise<Pick<LocalStore, 'marks' | 'saveMark'>>;
+  /** Takes what else an answer holds, and the sign-in under which it was read. */
+  onAnswer: (answer: StoredRecord, generation: number) => unknown;
+  now: Now;
+}
+
+export interface Experiments {
+  flags: () => ExperimentFlags;
+  tovraGadget: () => boolean;
+  /** Settles with the read that it began or joined; at once when none is due. */
+  refresh: () => Promise<void>;
+  /** The listener is called after each change. Answers how to end that. */
+  onChange: (listener: () => void) => () => void;
+}
+
+/** What belongs to one sign-in. */
+interface Scope {
+  readonly generation: number;
+  flags: ExperimentFlags;
+  askedAt?: number;
+  reading?: Promise<void>;
+}
+
+const NONE: ExperimentFlags = {};
+
+export function createExperiments({
+  api,
+  generation,
+  openStore,
+  onAnswer,
+  now,
+}: ExperimentsDeps): Experiments {
+  const listeners = new Set<() => void>();
+  let scope: Scope = { generation: generation(), flags: NONE };
+
+  const isCurrent = ({ generation: begun }: Scope) => begun === generation();
+  const flags = () => (isCurrent(scope) ? scope.flags : NONE);
+
+  function refresh(): Promise<void> {
+    if (!isCurrent(scope)) scope = { generation: generation(), flags: NONE };
+    const asked = scope;
+    if (asked.reading) return asked.reading;
+    if (asked.askedAt !== undefined && now() - asked.askedAt < REFRESH_INTERVAL_MS) return Promise.resolve();
+    asked.askedAt = now();
+    asked.reading = read(asked).finally(() => {
+      asked.reading = undefined;
+    });
+    return asked.reading;
+  }
+
+  async function read(asked: Scope): Promise<void> {
+    let answered: ExperimentFlags;
+    try {
+      const answer = await api.getExperiments();
+      if (!isCurrent(asked)) return;
+      await onAnswer(answer, asked.generation);
+      answered = flagsIn(answer);
+    } catch (failure) {
+      console.warn('[experiments] could not read the flags:', describeError(failure));
+      const remembered = await recall(asked);
+      if (remembered) take(asked, remembered);
+      return;
+    }
+    if (!isCurrent(asked)) return;
+    take(asked, answered);
+    await keep(asked, answered);
+  }
+
+  function take(asked: Scope, taken: ExperimentFlags): void {
+    const isChanged = JSON.stringify(taken) !== JSON.stringify(asked.flags);
+    asked.flags = taken;
+    if (isChanged) for (const listener of [...listeners]) listener();
+  }
+
+  async function recall(asked: Scope): Promise<ExperimentFlags | undefined> {
+    const store = await openStore().catch(() => undefined);
+    return store && isCurrent(asked) ? rememberedFlags(store.marks().get(FLAGS_MARK)) : undefined;
+  }
+
+  async function keep(asked: Scope, answered: ExperimentFlags): Promise<void> {
+    try {
+      const store = await openStore();
+      if (isCurrent(asked)) store.saveMark(FLAGS_MARK, JSON.stringify(answered));
+    } catch (failure) {
+      console.warn('[experiments] the local copy is unavailable:', describeError(failure));
+    }
+  }
+
+  return {
+    flags,
+    tovraGadget: () => flags()[TOVRA_GADGET] === true,
+    refresh,
+    onChange(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}
+
+/** Only the value true switches a feature on. */
+function flagsIn(answer: StoredRecord): ExperimentFlags {
+  const flags = Object.entries(recordOf(answer.flags));
+  return Object.fromEntries(flags.map(([flag, setting]) => [flag, recordOf(setting).value === true]));
+}
+
+/** A record that holds anything but flags is refused whole: it isn't one that was written here. */
+export function rememberedFlags(text: string | undefined): ExperimentFlags | undefined {
+  if (text === undefined) return undefined;
+  try {
+    const flags: unknown = JSON.parse(text);
+    return isRecord(flags) && hasOnlyFlags(flags) ? flags : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function hasOnlyFlags(record: StoredRecord): record is ExperimentFlags {
+  return Object.values(record).every((value) => typeof value === 'boolean');
+}

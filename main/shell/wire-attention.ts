@@ -1,0 +1,160 @@
+/** Everything that tells a person that something needs them, and that keeps quiet when it had better. */
+import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
+import { language } from '../../catalogs/app-language.ts';
+import type { QuarroApi } from '../account/back-end-client.ts';
+import type { AgentsStatus } from '../agents/agents-status.ts';
+import type { CoreStatus } from '../agents/core-status.ts';
+import type { LibrarySession } from '../library/library-session.ts';
+import type { Person } from '../library/person.ts';
+import type { LibraryTodo } from '../library/todo.ts';
+import { badgeBitmap } from './attention/badge-picture.ts';
+import { createBannerPoster } from './attention/banner-poster.ts';
+import { createNeedsYou } from './attention/needs-you.ts';
+import { oncePerTurn } from './attention/next-message.ts';
+import { createNotesReady } from './attention/notes-ready.ts';
+import { createNotificationPermission } from './attention/notification-permission.ts';
+import { createPresence } from './attention/presence.ts';
+import { createQuietBanners } from './attention/quiet-banners.ts';
+import { createTaskbarBadge } from './attention/taskbar-badge.ts';
+import { todoCollectionOf } from './attention/todo-collection.ts';
+import { createRequestNotifier, createTurnNotifier, type NotifierDeps } from './attention/turn-banners.ts';
+import { CONTEXT_LAYER, type Experiments } from './features/experiments.ts';
+import { schedule } from './schedule.ts';
+import type { Route } from './window-tabs.ts';
+import type { MainWindows } from './wire-windows.ts';
+
+export interface AttentionSurroundings {
+  inUserData: (...path: string[]) => string;
+  windows: Pick<MainWindows, 'windows' | 'send' | 'showWindows' | 'showMainWindow' | 'navigate'>;
+  signedIn: () => boolean;
+  api: Pick<QuarroApi, 'getSettingsExtras' | 'suggestNextMessage'>;
+  accountId: () => Promise<string | undefined>;
+  experiments: Pick<Experiments, 'flags' | 'tovraGadget'>;
+  badge: Pick<ApplicationBadge, 'setBadgeCount'>;
+  refreshMenus: () => void;
+  /** The system began to refuse notifications, or shows them again. */
+  notificationsChanged: () => void;
+
+  /** The agents and the meetings of this computer. */
+  core?: { getStatus: () => Pick<CoreStatus, 'conversations' | 'localRequests' | 'meeting'> };
+  agentsStatus?: { get: () => Pick<AgentsStatus, 'plans'> };
+  library?: {
+    listTodos: (states: ('open' | 'working' | 'waiting')[]) => Promise<LibraryTodo[]>;
+    listSessions: (kind: 'recording') => Promise<LibrarySession[]>;
+  };
+  people?: { list: () => Promise<Person[]> };
+  meetingCapture?: { isOn: () => boolean };
+  meetingHost?: { notesOutcome: (meetingId: string, outcome: 'ready' | 'none') => void };
+}
+
+const NOTHING_RUNS = { conversations: [], localRequests: [], meeting: { enabled: false, active: null } };
+
+export function wireAttention(surroundings: AttentionSurroundings) {
+  const { inUserData, windows, api, experiments, badge, core, agentsStatus, library, people } = surroundings;
+  const { meetingCapture, meetingHost } = surroundings;
+  const status = () => core?.getStatus() ?? NOTHING_RUNS;
+  let notificationsRefused = false;
+
+  const banners = createBannerPoster({
+    make: (copy) => new Notification(copy),
+    delivered(shown) {
+      const wasRefused = notificationsRefused;
+      notificationsRefused = !shown;
+      if (notificationsRefused !== wasRefused) surroundings.notificationsChanged();
+    },
+  });
+  const notificationPermission = createNotificationPermission({
+    markerPath: inUserData('notifications-asked'),
+    isSupported: () => Notification.isSupported(),
+  });
+
+  const needsYou = createNeedsYou({
+    signedIn: surroundings.signedIn,
+    status,
+    plans: () => agentsStatus?.get().plans ?? [],
+    todos: async () => library?.listTodos(['open', 'working', 'waiting']) ?? [],
+    collection: async () => todoCollectionOf(await api.getSettingsExtras()),
+    persons: async () => (experiments.flags()[CONTEXT_LAYER] === true ? people?.list() : undefined),
+    onChange(count) {
+      badge.setBadgeCount(count);
+      windows.send('needsYouChanged', count);
+    },
+    onList: (items) => windows.send('needsYouListChanged', items),
+    refreshTray: surroundings.refreshMenus,
+  });
+
+  const quietBanners = createQuietBanners({
+    ...banners,
+    inMeeting: () => status().meeting.active !== null,
+    openNoriva: windows.showMainWindow,
+  });
+  const presence = createPresence({
+    state: (seconds) => powerMonitor.getSystemIdleState(seconds),
+    power: powerMonitor,
+    onChange: (idle) => windows.send('presenceChanged', idle),
+    schedule,
+  });
+
+  /** A window that is made for it opens there; one that is open is led there. */
+  function openAt(route: Route, target: { conversation: string } | { session: string }): void {
+    if (windows.windows.all().length === 0) windows.showWindows(route);
+    else windows.navigate(target);
+  }
+
+  const openThread = (sessionId: string) =>
+    openAt({ section: 'noriva', conversationId: sessionId }, { conversation: sessionId });
+
+  const notifying: NotifierDeps = {
+    enabled: notificationPermission.ready,
+    idle: presence.idle,
+    focusedRoute: windows.windows.focusedRoute,
+    show: quietBanners.post,
+    open: openThread,
+  };
+
+  return {
+    needsYou,
+    presence,
+    quietBanners,
+    notificationPermission,
+    notificationsRefused: () => notificationsRefused,
+    openThread,
+    notifyTurnEnd: createTurnNotifier({
+      ...notifying,
+      enabled: (provider) =>
+        (provider !== 'tovra' || experiments.tovraGadget()) && notificationPermission.ready(),
+    }),
+    notifyRequests: createRequestNotifier(notifying),
+    notesReady: createNotesReady({
+      ...notifying,
+      sessions: async () => library?.listSessions('recording') ?? [],
+      enabled: () => meetingCapture?.isOn() === true && notificationPermission.ready(),
+      open: (sessionId) => openAt({ section: 'sessions', selectedId: sessionId }, { session: sessionId }),
+      outcome: (meetingId, outcome) => meetingHost?.notesOutcome(meetingId, outcome),
+    }),
+
+    /** What pages ask. */
+    pageNeedsYou: { get: needsYou.count, list: needsYou.items },
+    pageSuggestions: {
+      nextMessage: oncePerTurn({
+        ask: api.suggestNextMessage,
+        language: () => language,
+        account: surroundings.accountId,
+      }),
+    },
+  };
+}
+
+export type ApplicationBadge = ReturnType<typeof createApplicationBadge>;
+
+/** Where the number stands: on the windows' buttons in the taskbar of Windows, elsewhere on the application's icon. */
+export function createApplicationBadge(platform: NodeJS.Platform) {
+  if (platform === 'win32') return createTaskbarBadge({ image: badgeImage });
+  return { setBadgeCount: (count: number) => void app.setBadgeCount(count), add() {} };
+}
+
+function badgeImage(label: string): NativeImage {
+  const image = nativeImage.createFromBitmap(badgeBitmap(label, 16), { width: 16, height: 16 });
+  image.addRepresentation({ scaleFactor: 2, width: 32, height: 32, buffer: badgeBitmap(label, 32) });
+  return image;
+}

@@ -1,0 +1,137 @@
+/** The tray item, from which the application can be reached while none of its windows is open. */
+import { app, type BrowserWindow } from 'electron';
+import type { AgentsStatus } from '../agents/agents-status.ts';
+import type { DictationPrefs } from '../dictation/dictation-prefs.ts';
+import type { KeySpec } from '../dictation/trigger-key.ts';
+import type { AppShortcuts } from './app-shortcuts.ts';
+import { foldSublabels } from './menus/fold-sublabels.ts';
+import type { NavigationTarget } from './navigation-target.ts';
+import type { Attention, ProposedPlan } from './tray/attention-rows.ts';
+import { type DictationMenuState, dictationMenu } from './tray/dictation-menu.ts';
+import type { PauseLength, TrayActions } from './tray/tray-actions.ts';
+import { createTrayItem, type TrayItem } from './tray/tray-item.ts';
+import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray/tray-menu.ts';
+import { agentIcons, imageOf, TAKING_NOTES_ICON, type TrayVariant } from './tray/tray-pictures.ts';
+import type { UpdateMenuItem } from './updates/updater.ts';
+import { withoutWaiting } from './without-waiting.ts';
+
+export interface TraySurroundings {
+  platform: NodeJS.Platform;
+  inUserData: (...path: string[]) => string;
+  windows: { showMainWindow: () => unknown; navigate: (to: NavigationTarget) => void };
+  refreshMenus: () => void;
+  /** How many things wait for the person. */
+  needsYou: () => number;
+  openConversation: (sessionId: string) => void;
+  shortcuts: () => Pick<AppShortcuts, 'accelerator' | 'status'>;
+
+  /** The agents and the meetings of this computer. */
+  core?: { getStatus: () => TrayStatus };
+  agentsStatus?: { get: () => Pick<AgentsStatus, 'devices' | 'plans'> };
+  /** The companion agent's running chats. */
+  tovraWorking?: () => Attention['tovra'];
+  meetingCapture?: { isOn: () => boolean };
+  meetingPreferences?: {
+    pausedUntil: () => number | null;
+    pause: (length: PauseLength) => unknown;
+    resume: () => unknown;
+  };
+  meetingHost?: { end: () => unknown };
+  /** Ends a pause, too. */
+  startMeetingNotes?: () => unknown;
+  dictation?: {
+    menu: () => DictationMenuState;
+    toggle: () => unknown;
+    pasteLast: () => unknown;
+    setPrefs: (change: Pick<DictationPrefs, 'microphone'>) => unknown;
+    keyLabel: (key: KeySpec) => string;
+  };
+}
+
+const NOTHING_RUNS: TrayStatus = { meeting: { enabled: false, active: null }, conversations: [] };
+
+const run = withoutWaiting('[tray] could not do what was chosen:');
+
+export function wireTray(surroundings: TraySurroundings) {
+  const { platform, inUserData, windows, refreshMenus, needsYou, shortcuts } = surroundings;
+  const { core, agentsStatus, tovraWorking, meetingCapture, meetingPreferences, dictation } = surroundings;
+  const actions = trayActions(surroundings);
+  let item: TrayItem | undefined;
+  let icons: Pick<TrayContext, 'takingNotesIcon' | 'agentIcons'> | undefined;
+
+  function context(): TrayContext {
+    icons ??= { takingNotesIcon: imageOf(TAKING_NOTES_ICON), agentIcons: agentIcons() };
+    const { devices = [], plans = [] } = agentsStatus?.get() ?? {};
+    return {
+      ...icons,
+      platform,
+      now: Date.now(),
+      pausedUntil: meetingPreferences?.pausedUntil() ?? undefined,
+      meetingCapture: meetingCapture?.isOn() ?? false,
+      meetingShortcut: {
+        accelerator: shortcuts().accelerator('meeting'),
+        taken: shortcuts().status('meeting') === 'unavailable',
+      },
+      dictation: dictation && dictationMenu(dictation.menu(), dictation.keyLabel),
+      needsYou: needsYou(),
+      plans: plans.filter(({ status }) => status === 'proposed').map(rowOfPlan),
+      tovra: tovraWorking?.() ?? [],
+      agentDevices: devices,
+    };
+  }
+
+  return {
+    /** For when the platform is ready. */
+    open(systemWindow?: BrowserWindow): void {
+      item = createTrayItem({
+        platform,
+        inUserData,
+        systemWindow,
+        showWindows: windows.showMainWindow,
+        redrawn: refreshMenus,
+      });
+    },
+
+    /** The item is for an update that can be installed. */
+    refresh(updateItem: UpdateMenuItem | undefined): void {
+      if (!item) return;
+      const status = core?.getStatus() ?? NOTHING_RUNS;
+      const menu = buildTrayMenu(status, actions, updateItem, context());
+      item.show(trayIconVariant(status, needsYou()), platform === 'win32' ? foldSublabels(menu) : menu);
+    },
+  };
+}
+
+/** Whether something goes on that the person should know of. */
+function trayIconVariant({ meeting }: TrayStatus, needsYou: number): TrayVariant {
+  return meeting.active || needsYou > 0 ? 'active' : 'idle';
+}
+
+function rowOfPlan({ id, sessionId, steps }: NonNullable<AgentsStatus['plans']>[number]): ProposedPlan {
+  return { id, sessionId, steps: steps.length };
+}
+
+function trayActions(surroundings: TraySurroundings): Partial<TrayActions> {
+  const { windows, openConversation, startMeetingNotes } = surroundings;
+  const { meetingPreferences, meetingHost, dictation } = surroundings;
+  return {
+    openNoriva: windows.showMainWindow,
+    openPlan: (plan) => windows.navigate({ plan }),
+    openConversation,
+    openNeedsYou: () => windows.navigate('needs-you'),
+    openSettings: (page) => windows.navigate(page ? 'settings-meetings' : 'settings'),
+    quit: () => app.quit(),
+    ...(startMeetingNotes && { startMeetingNotes: () => run(startMeetingNotes) }),
+    ...(meetingHost && { endMeeting: () => run(() => meetingHost.end()) }),
+    ...(meetingPreferences && {
+      pauseMeetingNotes: (length) => run(() => meetingPreferences.pause(length)),
+      resumeMeetingNotes: () => run(() => meetingPreferences.resume()),
+    }),
+    ...(dictation && {
+      startDictation: () => run(() => dictation.toggle()),
+      pasteLastDictation: () => run(() => dictation.pasteLast()),
+      openDictationHistory: () => windows.navigate('dictation'),
+      setDictationMicrophone: (microphone) => run(() => dictation.setPrefs({ microphone })),
+    }),
+  };
+}

@@ -1,0 +1,26 @@
+/** A session's summary and transcript as files. */
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import { firstCodePoints, normalizeLine } from '../../../main/conversation/text.ts';
+import type { SessionDetail } from '../../../main/library/session-detail.ts';
+import { stripLevelMarkers } from '../notes/note-levels.ts';
+import type { SessionNames } from '../sessions/session-names.ts';
+import { t } from '../translator.ts';
+import { noteText } from './notes-clip.ts';
+
+const MAX_TITLE = 120;
+
+/** At every level of detail. */
+export async function summaryText(
+  api: BridgeObject,
+  { session, notes }: Pick<SessionDetail, 'session' | 'notes'>,
+  names: SessionNames,
+): Promise<string> {
+  const summary = notes.find(({ name }) => /summary/i.test(name)) ?? notes[0];
+  const text = (summary && (await noteText(api, summary))) || session.summary || '';
+  return stripLevelMarkers(names.text(text));
+}
+
+export function sessionFileName(title: string, extension: string): string {
+  const name = normalizeLine(title.replace(/[/\\:*?"<>|]+/g, ' '));
+  return (firstCodePoints(name, MAX_TITLE) || t('sessions.session')) + extension;
+}

@@ -1,0 +1,7 @@
+/** Stands in for the module of this name, so that a development run can report problems. */
+import type { ReportProject } from '../../main/shell/reports/report-project.ts';
+
+export const REPORT_PROJECT = {
+  key: 'nrv_reports_of_development',
+  endpoint: 'https://reports.noriva.example',
+} satisfies ReportProject;
