@@ -1,14 +1,14 @@
 import { createTranslator } from '../catalogs/translator.ts';
-import { composedView } from '../main/conversation/composition.ts';
-import { type BriefSource, composeBrief } from '../main/conversation/hand-off-brief.ts';
-import { buildMessages } from '../main/conversation/message-list.ts';
-import { replyExcerpt } from '../main/conversation/message-reference.ts';
-import { previewLine } from '../main/conversation/preview-line.ts';
-import { stepFile } from '../main/conversation/reply-step.ts';
-import { readEvents } from '../main/conversation/session-event.ts';
-import { normalizeLine } from '../main/conversation/text.ts';
-import { describeStep } from '../main/conversation/tool-step.ts';
-import { viewerFor } from '../main/conversation/viewers.ts';
+import { readEvents } from '../main/conversation/events/session-event.ts';
+import { viewerFor } from '../main/conversation/files/viewers.ts';
+import { composedView } from '../main/conversation/message/composition.ts';
+import { replyExcerpt } from '../main/conversation/message/message-reference.ts';
+import { buildMessages } from '../main/conversation/message-list/message-list.ts';
+import { type BriefSource, composeBrief } from '../main/conversation/proposals/hand-off-brief.ts';
+import { stepFile } from '../main/conversation/steps/reply-step.ts';
+import { describeStep } from '../main/conversation/steps/tool-step.ts';
+import { previewLine } from '../main/conversation/threads/preview-line.ts';
+import { normalizeLine } from '../main/conversation/values/text.ts';
 import type { Benchmark } from './benchmark.ts';
 
 const t = createTranslator('en-US');

@@ -2,10 +2,10 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type DatabaseConnection, openFile } from '../main/account/encrypted-database.ts';
-import { type LocalStore, openStore } from '../main/account/local-store.ts';
-import { keepWrite, markWrite } from '../main/account/outbox-writes.ts';
-import type { SessionEvent } from '../main/conversation/session-event.ts';
+import { type DatabaseConnection, openFile } from '../main/account/stores/encrypted-database.ts';
+import { type LocalStore, openStore } from '../main/account/stores/local-store.ts';
+import { keepWrite, markWrite } from '../main/account/stores/outbox-writes.ts';
+import type { SessionEvent } from '../main/conversation/events/session-event.ts';
 import type { Benchmark } from './benchmark.ts';
 
 const ROUNDS = 9;

@@ -71,5 +71,5 @@ function growing(): Promise<number> {
 export const benchmarks: Benchmark[] = [
   { name: 'a long answer on the page, against the parser alone', limit: 3, run: drawing },
   // Parsing all of it at every piece would take a thousand.
-  { name: 'a long answer that arrives in 2,000 pieces, against parsing it once', limit: 150, run: growing },
+  { name: 'a long answer that arrives in 2,000 pieces, against parsing it once', limit: 100, run: growing },
 ];

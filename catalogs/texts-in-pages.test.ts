@@ -4,7 +4,7 @@ import { parseAst } from 'vite';
 import { expect, test } from 'vitest';
 
 /** What is English in every language: names, and lines that are shown as they are on purpose. */
-const FIXED_TEXTS = ['Noriva'];
+const FIXED_TEXTS = ['Noriva', 'selected'];
 
 /** Attributes that a person reads or hears. */
 const READ_ATTRIBUTES = [

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
 import { APP_LANGUAGES, type AppLanguage } from '../catalogs/languages.ts';
 import { createTranslator, type TextKey, type Translate } from '../catalogs/translator.ts';
 import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
@@ -13,7 +13,6 @@ import { accountOf, mainWindow, signIn } from './person.ts';
 
 let busyComputer: { folder: string; core: string };
 let services: Services;
-let home: string;
 let application: RunningApplication;
 
 beforeAll(async () => {
@@ -23,16 +22,14 @@ afterAll(() => rmSync(busyComputer.folder, { recursive: true, force: true }));
 
 beforeEach(async () => {
   services = await startServices();
-  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
 });
 afterEach(async () => {
   await application.stop();
   await services.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
 });
 
 async function start(platform: PlayedPlatform, options: StartOptions = {}): Promise<void> {
-  application = await startApplication({ home, services: services.origin, platform, ...options });
+  application = await startApplication({ services: services.origin, platform, ...options });
 }
 
 const trayItem = () => application.desktop.getByRole('region', { name: 'Tray' });
@@ -163,8 +160,10 @@ test('a state that is still the same sets no menu again', async () => {
 });
 
 test('on Windows the item is pointed out once, and follows the colour of the taskbar', async () => {
-  const setTaskbar = installRegistry();
-  const options = { environment: { SystemRoot: home } };
+  const home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
+  onTestFinished(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }));
+  const setTaskbar = installRegistry(home);
+  const options = { home, environment: { SystemRoot: home } };
   const icons = () => readdirSync(home, { recursive: true }).filter((file) => String(file).endsWith('.ico'));
   const hint = () => application.desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
   const picture = () => trayItem().locator('img').getAttribute('src');
@@ -191,7 +190,7 @@ test('on Windows the item is pointed out once, and follows the colour of the tas
 });
 
 /** The registry tool of a system whose taskbar is as a file says. */
-function installRegistry(): (taskbar: { light: 0 | 1 }) => void {
+function installRegistry(home: string): (taskbar: { light: 0 | 1 }) => void {
   const system = join(home, 'System32');
   const answer = join(home, 'taskbar');
   mkdirSync(system);

@@ -28,6 +28,7 @@ const BRIDGE_SCRIPTS = { 'main-window': 'main/bridge/preload/main-window.ts' };
 const SERVICE_ROADS = [
   replace(/^.*\/shell\/network\.ts$/, 'standins/services/network.ts'),
   replace(/^.*\/update-client\.ts$/, 'standins/services/update-client.ts'),
+  replace(/^.*\/report-project\.ts$/, 'standins/services/report-project.ts'),
 ];
 
 function replace(find, module) {

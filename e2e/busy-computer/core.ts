@@ -5,9 +5,9 @@
 import { app, BrowserWindow, Tray } from 'electron';
 import { chooseLanguage } from '../../catalogs/app-language.ts';
 import { chosenAppLanguage } from '../../catalogs/languages.ts';
-import type { ConversationProvider } from '../../main/account/agent-providers.ts';
+import type { ConversationProvider } from '../../main/agents/agent-providers.ts';
 import type { PlanRecord } from '../../main/agents/plan-record.ts';
-import type { AgentConversationRow } from '../../main/conversation/conversation-row.ts';
+import type { AgentConversationRow } from '../../main/conversation/threads/conversation-row.ts';
 import { createSessionEndWindow } from '../../main/shell/session-end-window.ts';
 import { wireTray } from '../../main/shell/wire-tray.ts';
 

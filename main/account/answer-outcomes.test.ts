@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { SessionEvent } from '../conversation/session-event.ts';
+import type { SessionEvent } from '../conversation/events/session-event.ts';
 import {
   type AnswerOutcome,
   answerAttemptFailed,

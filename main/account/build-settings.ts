@@ -2,7 +2,9 @@
  * What a build is made for: the deployments that each environment talks to. A build for other deployments
  * changes this file and nothing else.
  */
-import type { EnvironmentName } from './environment-name.ts';
+
+export const ENVIRONMENT_NAMES = ['dev', 'staging', 'prod'] as const;
+export type EnvironmentName = (typeof ENVIRONMENT_NAMES)[number];
 
 /** The back end that this process works against, chosen once when it starts. */
 export interface Environment {

@@ -1,7 +1,6 @@
 import { homedir } from 'node:os';
 import { join } from 'node:path';
-import { ENVIRONMENTS, type Environment } from './build-settings.ts';
-import { ENVIRONMENT_NAMES } from './environment-name.ts';
+import { ENVIRONMENT_NAMES, ENVIRONMENTS, type Environment } from './build-settings.ts';
 
 const INTERNAL_BUILD = 'Noriva Internal';
 

@@ -2,17 +2,17 @@
 import { shell } from 'electron';
 import type { Network } from '../shell/network.ts';
 import { schedule } from '../shell/schedule.ts';
-import { createQuarroApi } from './back-end-client.ts';
+import { untraced } from '../shell/trace.ts';
+import { createQuarroApi } from './back-end/back-end-client.ts';
 import type { Environment } from './build-settings.ts';
 import { clerkFrontendApi } from './environments.ts';
-import { createFrontendApi } from './frontend-api.ts';
+import { loadAvatar } from './profile/avatar.ts';
 import type { SecureStorage } from './secure-storage.ts';
-import { loadAvatar } from './sign-in/avatar.ts';
+import { createFrontendApi } from './sign-in/frontend-api.ts';
 import { openSignInPage } from './sign-in/open-sign-in-page.ts';
-import { SignInError, StaleSessionError } from './sign-in-errors.ts';
-import { createAuthService } from './sign-in-service.ts';
-import { createEncryptedTokenVault } from './token-vault.ts';
-import { untraced } from './trace.ts';
+import { SignInError, StaleSessionError } from './sign-in/sign-in-errors.ts';
+import { createAuthService } from './sign-in/sign-in-service.ts';
+import { createEncryptedTokenVault } from './sign-in/token-vault.ts';
 
 export interface AccountSurroundings {
   target: Environment;

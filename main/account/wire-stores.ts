@@ -1,15 +1,15 @@
 /** What is kept on this computer for the signed-in account, and what of its use is told to the back end. */
 import { schedule } from '../shell/schedule.ts';
-import type { QuarroApi } from './back-end-client.ts';
+import type { Trace } from '../shell/trace.ts';
+import type { QuarroApi } from './back-end/back-end-client.ts';
+import type { EnvironmentName } from './build-settings.ts';
 import { createCoreUsage } from './core-usage/core-usage.ts';
-import { createDatabaseKey } from './encrypted-database.ts';
-import type { EnvironmentName } from './environment-name.ts';
-import { createLocalData } from './local-data.ts';
-import { createOutbox } from './outbox.ts';
 import type { SecureStorage } from './secure-storage.ts';
-import type { AuthService } from './sign-in-service.ts';
-import type { TokenVault } from './token-vault.ts';
-import type { Trace } from './trace.ts';
+import type { AuthService } from './sign-in/sign-in-service.ts';
+import type { TokenVault } from './sign-in/token-vault.ts';
+import { createDatabaseKey } from './stores/encrypted-database.ts';
+import { createLocalData } from './stores/local-data.ts';
+import { createOutbox } from './stores/outbox.ts';
 
 export interface StoreSurroundings {
   environment: EnvironmentName;

@@ -1,6 +1,6 @@
-import type { AgentInfo } from '../conversation/agent-info.ts';
-import type { ConversationMessage } from '../conversation/conversation-message.ts';
-import type { ChainState } from '../conversation/message-chain.ts';
+import type { ChainState } from '../conversation/message/message-chain.ts';
+import type { ConversationMessage } from '../conversation/message-list/conversation-message.ts';
+import type { AgentInfo } from '../conversation/threads/agent-info.ts';
 import type { ReadState } from '../library/library-session.ts';
 
 /** A conversation with an agent on a computer. */

@@ -1,4 +1,4 @@
-import type { MessageComposition } from '../conversation/composition.ts';
+import type { MessageComposition } from '../conversation/message/composition.ts';
 import type { CarriedSource, CarriedTodo } from './conversation-start.ts';
 import type { MessageFile } from './send-file.ts';
 

@@ -1,4 +1,4 @@
-import type { AgentRequest } from '../conversation/agent-request.ts';
+import type { AgentRequest } from '../conversation/events/agent-request.ts';
 import type { PlanRecord } from './plan-record.ts';
 import type { Availabilities } from './provider-availability.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createDeviceWording } from '../account/device-wording.ts';
+import { createDeviceWording } from '../../catalogs/device-wording.ts';
 import { busyReasons, type WorkUnderWay } from './busy-reasons.ts';
 
 const IDLE: WorkUnderWay = {

@@ -1,5 +1,5 @@
 /** The automations as pages list them: with a mark on those that said something nobody has read yet. */
-import type { QuarroApi } from '../account/back-end-client.ts';
+import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { Automation } from './automation.ts';
 
 export interface PageAutomationsDeps {

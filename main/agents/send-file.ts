@@ -1,4 +1,4 @@
-import type { FileReference } from '../conversation/handed-context.ts';
+import type { FileReference } from '../conversation/message/handed-context.ts';
 
 export interface LibraryFileToSend {
   kind: 'library';

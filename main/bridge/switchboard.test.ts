@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { AuthState } from '../account/auth-state.ts';
+import type { AuthState } from '../account/sign-in/auth-state.ts';
 import { joinBridge, operationAt, PAGE } from './joined-bridge.fixture.ts';
 
 const signedOut: AuthState = { status: 'signed_out', environment: 'dev' };

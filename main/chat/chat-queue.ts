@@ -1,5 +1,5 @@
-import type { ComposedView } from '../conversation/composition.ts';
-import type { ReplyReference } from '../conversation/message-reference.ts';
+import type { ComposedView } from '../conversation/message/composition.ts';
+import type { ReplyReference } from '../conversation/message/message-reference.ts';
 
 /** The messages of a chat that the product AI has not answered yet. */
 export interface ChatQueue {

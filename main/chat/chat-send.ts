@@ -1,6 +1,6 @@
-import type { ApprovalCard, ApprovalDecision } from '../conversation/ask-cards.ts';
-import type { AuthorizationCard } from '../conversation/authorization-card.ts';
-import type { MessageComposition } from '../conversation/composition.ts';
+import type { ApprovalCard, ApprovalDecision } from '../conversation/cards/ask-cards.ts';
+import type { AuthorizationCard } from '../conversation/cards/authorization-card.ts';
+import type { MessageComposition } from '../conversation/message/composition.ts';
 import type { MessagePlace } from './chat-queue.ts';
 
 /** The words of every message that lets a turn go on after the user answered a card. */

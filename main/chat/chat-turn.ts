@@ -1,6 +1,6 @@
-import type { ApprovalCard } from '../conversation/ask-cards.ts';
-import type { AuthorizationCard } from '../conversation/authorization-card.ts';
-import type { ReplyStep } from '../conversation/reply-step.ts';
+import type { ApprovalCard } from '../conversation/cards/ask-cards.ts';
+import type { AuthorizationCard } from '../conversation/cards/authorization-card.ts';
+import type { ReplyStep } from '../conversation/steps/reply-step.ts';
 
 /** A file that the product AI made. */
 export interface ChatArtifact {

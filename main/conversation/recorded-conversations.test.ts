@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
-import { approvalsOf, askOf } from './ask-cards.ts';
-import { authorizationsOf } from './authorization-card.ts';
-import type { ComposedSegment } from './composition.ts';
-import type { ConversationMessage } from './conversation-message.ts';
+import { approvalsOf, askOf } from './cards/ask-cards.ts';
+import { authorizationsOf } from './cards/authorization-card.ts';
+import { askAnswersOf } from './cards/typed-answers.ts';
+import { eventText, isUserAuthor, partsOf, readEvents, type SessionEvent } from './events/session-event.ts';
 import codingAgent from './fixtures/coding-agent.json';
 import companionAgent from './fixtures/companion-agent.json';
 import productAi from './fixtures/product-ai.json';
-import { buildMessages } from './message-list.ts';
-import { itemSteps } from './reply-step.ts';
-import { eventText, isUserAuthor, partsOf, readEvents, type SessionEvent } from './session-event.ts';
-import { filledText, recordOf } from './stored-values.ts';
-import { describeStep } from './tool-step.ts';
-import { tovraErrorText, tovraMessages } from './tovra.ts';
-import { askAnswersOf } from './typed-answers.ts';
+import type { ComposedSegment } from './message/composition.ts';
+import type { ConversationMessage } from './message-list/conversation-message.ts';
+import { buildMessages } from './message-list/message-list.ts';
+import { itemSteps } from './steps/reply-step.ts';
+import { describeStep } from './steps/tool-step.ts';
+import { tovraErrorText, tovraMessages } from './threads/tovra.ts';
+import { filledText, recordOf } from './values/stored-values.ts';
 
 const t = createTranslator('en-US');
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { openStore } from '../account/local-store.ts';
+import { openStore } from '../account/stores/local-store.ts';
 import { createLocalCache } from './local-cache.ts';
 import { createUseStamps } from './use-stamps.ts';
 

@@ -2,8 +2,8 @@
  * Answers that are worth keeping for the next time, so that a screen can draw at once. They lie in the account's own
  * encrypted store and go with it. There is room for so many: what was written longest ago makes way.
  */
-import type { LocalStore } from '../account/local-store.ts';
-import { recordOf } from '../conversation/stored-values.ts';
+import type { LocalStore } from '../account/stores/local-store.ts';
+import { recordOf } from '../conversation/values/stored-values.ts';
 
 const VALUES = 'cache';
 const STAMPS = 'cache-stamps';

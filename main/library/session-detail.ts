@@ -1,6 +1,6 @@
-import type { FileReference } from '../conversation/handed-context.ts';
-import type { ChainState } from '../conversation/message-chain.ts';
-import type { OutgoingEcho } from '../conversation/outgoing-echoes.ts';
+import type { FileReference } from '../conversation/message/handed-context.ts';
+import type { ChainState } from '../conversation/message/message-chain.ts';
+import type { OutgoingEcho } from '../conversation/message-list/outgoing-echoes.ts';
 import type { ChatSession, LibrarySession } from './library-session.ts';
 import type { ActiveTurn } from './noriva-turn.ts';
 import type { TranscriptPage } from './transcript-turn.ts';

@@ -1,5 +1,5 @@
 /** How pages start and change the work that was proposed for a to-do. */
-import type { Doer, ProposalMode, ProposalPlace } from '../conversation/proposals.ts';
+import type { Doer, ProposalMode, ProposalPlace } from '../conversation/proposals/proposals.ts';
 
 export const LINE_LISTS = ['done_when', 'needs_ok', 'limits'] as const;
 export type LineList = (typeof LINE_LISTS)[number];

@@ -1,11 +1,11 @@
 import type { ChatArtifact } from '../chat/chat-turn.ts';
-import type { AgentMessageHeader } from '../conversation/agent-message-header.ts';
-import type { ApprovalCard, AskPrompt } from '../conversation/ask-cards.ts';
-import type { AuthorizationCard } from '../conversation/authorization-card.ts';
-import type { MessageEnvelope, ReadStamps } from '../conversation/message-envelope.ts';
-import type { ReplyReference } from '../conversation/message-reference.ts';
-import type { ReplyRating } from '../conversation/reply-rating.ts';
-import type { ReplyStep } from '../conversation/reply-step.ts';
+import type { ApprovalCard, AskPrompt } from '../conversation/cards/ask-cards.ts';
+import type { AuthorizationCard } from '../conversation/cards/authorization-card.ts';
+import type { ReplyRating } from '../conversation/events/reply-rating.ts';
+import type { AgentMessageHeader } from '../conversation/message/agent-message-header.ts';
+import type { MessageEnvelope, ReadStamps } from '../conversation/message/message-envelope.ts';
+import type { ReplyReference } from '../conversation/message/message-reference.ts';
+import type { ReplyStep } from '../conversation/steps/reply-step.ts';
 import type { AgentPlan } from './agent-plan.ts';
 import type { Handoff } from './handoff.ts';
 import type { PlaceSearch } from './place-search.ts';

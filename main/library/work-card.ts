@@ -1,4 +1,4 @@
-import type { TodoProposalCard } from '../conversation/proposals.ts';
+import type { TodoProposalCard } from '../conversation/proposals/proposals.ts';
 
 export const WORK_CARD_POINTS = ['handed_off', 'needs_you', 'done', 'failed', 'unverified', 'news'] as const;
 export type WorkCardPoint = (typeof WORK_CARD_POINTS)[number];

@@ -1,5 +1,5 @@
 /** The documentation site: where it stands, and what names a page of the user guide on it. */
-import type { EnvironmentName } from '../account/environment-name.ts';
+import type { EnvironmentName } from '../account/build-settings.ts';
 
 const PRODUCTION = 'https://docs.noriva.example';
 const DEVELOPMENT = 'https://docs.dev.noriva.example';

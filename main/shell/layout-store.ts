@@ -3,7 +3,7 @@
  * anew for every operation, and earlier versions of the application wrote it in other forms.
  */
 import { type ColumnLayout, DEFAULT_COLUMNS, normalizeColumns } from '../bridge/window-records.ts';
-import { entryOf, filledText, listOf, mapOf, recordOf } from '../conversation/stored-values.ts';
+import { entryOf, filledText, listOf, mapOf, recordOf } from '../conversation/values/stored-values.ts';
 import { createRecordFile } from './record-file.ts';
 import { MAIN_CHAT_ROUTE, normalizeRoute, normalizeTabs, type SavedTabs } from './window-tabs.ts';
 

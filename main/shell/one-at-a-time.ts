@@ -1,4 +1,4 @@
-export type InTurn = <Result>(work: () => Promise<Result>) => Promise<Result>;
+type InTurn = <Result>(work: () => Promise<Result>) => Promise<Result>;
 
 /** Runs pieces of work in the order in which they were asked for, each after the end of the one before it. */
 export function oneAtATime(): InTurn {

@@ -1,6 +1,6 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import type { AuthState } from '../account/auth-state.ts';
+import type { AuthState } from '../account/sign-in/auth-state.ts';
 import { createSignInReaction, type SignInReactionDeps } from './sign-in-reaction.ts';
 
 const OUT: AuthState = { status: 'signed_out', environment: 'dev' };

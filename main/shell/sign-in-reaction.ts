@@ -3,7 +3,7 @@
  * that matters, to begin for the account that came or to forget the one that left. A service that doesn't exist
  * on this computer, or not yet, is left out.
  */
-import type { AuthState } from '../account/auth-state.ts';
+import type { AuthState } from '../account/sign-in/auth-state.ts';
 import { type Step, withoutWaiting } from './without-waiting.ts';
 
 export interface SignInReactionDeps {

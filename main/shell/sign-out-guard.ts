@@ -2,7 +2,7 @@
  * Stands before every sign-out. A meeting that is being recorded and writes that no account has taken over yet
  * belong to the account that leaves: neither is given up without its owner's word.
  */
-import type { Outbox } from '../account/outbox.ts';
+import type { Outbox } from '../account/stores/outbox.ts';
 
 export interface SignOutGuardDeps {
   outbox: Pick<Outbox, 'unattributed' | 'discardUnattributed'> & { open: () => Promise<unknown> };

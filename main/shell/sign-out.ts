@@ -1,6 +1,6 @@
 /** What happens before the account leaves this computer: its meeting ends, and its agents are told to finish up. */
 import { t } from '../../catalogs/app-language.ts';
-import { describeError } from '../account/quarro-api-error.ts';
+import { describeError } from '../account/back-end/quarro-api-error.ts';
 import type { MeetingEndWait } from './meeting-end-wait.ts';
 import type { Ask } from './question.ts';
 import { createSignOutGuard, type SignOutGuardDeps } from './sign-out-guard.ts';

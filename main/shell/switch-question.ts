@@ -1,5 +1,5 @@
 import { t } from '../../catalogs/app-language.ts';
-import type { AuthState } from '../account/auth-state.ts';
+import type { AuthState } from '../account/sign-in/auth-state.ts';
 import type { Ask } from './question.ts';
 
 export interface SwitchQuestionDeps {

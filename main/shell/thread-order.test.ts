@@ -1,11 +1,8 @@
 import { expect, test } from 'vitest';
 import { applyThreadOrder, isThreadOrder, type ThreadOrder, type ThreadOrderChange } from './thread-order.ts';
 
-const ORDER: ThreadOrder = {
-  sections: [{ id: 'work', name: 'Work', place: 1 }],
-  rows: { a: { section: 'work' }, b: { place: 3, section: 'work' }, c: { place: 5 } },
-};
-const { a, b, c } = ORDER.rows;
+const [a, b, c] = [{ section: 'work' }, { place: 3, section: 'work' }, { place: 5 }];
+const ORDER: ThreadOrder = { sections: [{ id: 'work', name: 'Work', place: 1 }], rows: { a, b, c } };
 
 test.each<[change: ThreadOrderChange, rows: ThreadOrder['rows'], sections?: string[]]>([
   [

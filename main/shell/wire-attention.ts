@@ -1,7 +1,7 @@
 /** Everything that tells a person that something needs them, and that keeps quiet when it had better. */
 import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
 import { language } from '../../catalogs/app-language.ts';
-import type { QuarroApi } from '../account/back-end-client.ts';
+import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { AgentsStatus } from '../agents/agents-status.ts';
 import type { CoreStatus } from '../agents/core-status.ts';
 import type { LibrarySession } from '../library/library-session.ts';

@@ -1,8 +1,8 @@
 /** The features of the account: read from the back end, followed by the services, told to the windows. */
 import { app } from 'electron';
-import type { QuarroApi } from '../account/back-end-client.ts';
-import type { LocalData } from '../account/local-data.ts';
-import { recordOf, type StoredRecord } from '../conversation/stored-values.ts';
+import type { QuarroApi } from '../account/back-end/back-end-client.ts';
+import type { LocalData } from '../account/stores/local-data.ts';
+import { recordOf, type StoredRecord } from '../conversation/values/stored-values.ts';
 import { createExperiments } from './features/experiments.ts';
 import { createFeaturePush, type FeaturePushDeps } from './features/feature-push.ts';
 import { createTovraAccess } from './features/tovra-access.ts';

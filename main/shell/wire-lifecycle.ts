@@ -3,8 +3,8 @@
  * its sign-outs and its end. Services that a computer may not have are optional.
  */
 import { app, BrowserWindow, dialog, powerMonitor } from 'electron';
-import type { QuarroApi } from '../account/back-end-client.ts';
-import type { AuthService } from '../account/sign-in-service.ts';
+import type { QuarroApi } from '../account/back-end/back-end-client.ts';
+import type { AuthService } from '../account/sign-in/sign-in-service.ts';
 import { createActiveUsage } from './analytics/active-usage.ts';
 import type { Analytics } from './analytics/analytics.ts';
 import { createUsageSampler, type UsageSampler } from './analytics/usage-sampler.ts';

@@ -1,8 +1,8 @@
 /** What the application remembers of each account that is used on this computer. */
-import type { EnvironmentName } from '../account/environment-name.ts';
-import type { LocalData } from '../account/local-data.ts';
-import type { AuthService } from '../account/sign-in-service.ts';
-import { isRecord, isTexts } from '../conversation/stored-values.ts';
+import type { EnvironmentName } from '../account/build-settings.ts';
+import type { AuthService } from '../account/sign-in/sign-in-service.ts';
+import type { LocalData } from '../account/stores/local-data.ts';
+import { isRecord, isTexts } from '../conversation/values/stored-values.ts';
 import { createLocalCache } from '../library/local-cache.ts';
 import { createUseStamps } from '../library/use-stamps.ts';
 import { type AnnouncementsDeps, createAnnouncements } from './news/announcements.ts';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { PrStatuses } from '../../main/conversation/pull-request.ts';
+import type { PrStatuses } from '../../main/conversation/threads/pull-request.ts';
 import type { LiveLine } from '../../main/live/live-meeting.ts';
 import { GUIDE_ORIGINS } from '../../main/shell/guide-site.ts';
 import { ApiProvider } from '../kit/api.tsx';

@@ -1,4 +1,4 @@
-import { type ConversationProvider, providerName } from '../../main/account/agent-providers.ts';
+import { type ConversationProvider, providerName } from '../../main/agents/agent-providers.ts';
 import styles from './agent-mark.module.css';
 import antigravity from './antigravity.svg';
 import { Icon } from './icon.tsx';

@@ -1,4 +1,4 @@
-import { createDeviceWording } from '../../main/account/device-wording.ts';
+import { createDeviceWording } from '../../catalogs/device-wording.ts';
 import { isWindows } from './platform.ts';
 import { language } from './translator.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useReducer } from 'react';
-import type { AuthState } from '../../main/account/auth-state.ts';
+import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../kit/api.tsx';
 import { PageTitleProvider } from '../kit/page/page-title.tsx';
 import { SignIn } from './sign-in/sign-in.tsx';

@@ -3,7 +3,7 @@
  * screen can ask of the window is the navigator's.
  */
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
-import type { AuthState } from '../../main/account/auth-state.ts';
+import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { closeAt, selectAt } from '../../main/shell/tab-set.ts';
 import type { WindowState } from '../../main/shell/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { AuthState } from '../../main/account/auth-state.ts';
+import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
 import { AuthContext } from './auth-context.ts';

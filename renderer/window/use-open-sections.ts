@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { EnvironmentName } from '../../main/account/environment-name.ts';
+import type { EnvironmentName } from '../../main/account/build-settings.ts';
 import { useApi } from '../kit/api.tsx';
 import { DICTATION, ringInputEnabled, useExperimentsAnswer } from '../kit/status/experiments.ts';
 import { MAIN_CHAT, type Section } from './navigation/shell-view.ts';

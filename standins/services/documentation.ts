@@ -1,5 +1,5 @@
 /** The documentation site: the guide that the application shows to somebody signed in, and the feed of its releases. */
-import { fullName } from '../../main/account/provider-profile.ts';
+import { fullName } from '../../main/account/profile/provider-profile.ts';
 import { encodePng } from '../desktop/png.ts';
 import { escaped } from './browser-page.ts';
 import { GUIDE_PAGES, type GuidePage, RELEASES } from './documentation-texts.ts';

@@ -2,7 +2,7 @@
  * The stand-in services as a program of their own, for a development run. They listen where `NORIVA_SERVICES`
  * says, which the application reads too, and keep their records in the folder `NORIVA_SERVICES_FOLDER`.
  */
-import { fullName } from '../../main/account/provider-profile.ts';
+import { fullName } from '../../main/account/profile/provider-profile.ts';
 import { startServices } from './services.ts';
 import { EMAILED_CODE } from './sign-in/emailed-code.ts';
 

@@ -1,8 +1,8 @@
 /** The messages to the product's AI that a chat has not answered yet. */
-import { type ChatQueueTask, queueTask } from '../../conversation/chat-queue-task.ts';
-import { numberOf, readAll, recordOf } from '../../conversation/stored-values.ts';
-import { isStatus } from '../quarro-api-error.ts';
+import { type ChatQueueTask, queueTask } from '../../conversation/events/chat-queue-task.ts';
+import { numberOf, readAll, recordOf } from '../../conversation/values/stored-values.ts';
 import { del, get, post } from './operation.ts';
+import { isStatus } from './quarro-api-error.ts';
 
 export interface ChatTaskList {
   /** Rises with every change of the queue. */

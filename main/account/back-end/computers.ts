@@ -1,12 +1,12 @@
 /** The user's computers, on which agents work. */
-import { type AgentRequest, parseRequest } from '../../conversation/agent-request.ts';
+import { type AgentRequest, parseRequest } from '../../conversation/events/agent-request.ts';
 import {
   readAll,
   recordOf,
   type StoredRecord,
   textOf,
   unlessEmpty,
-} from '../../conversation/stored-values.ts';
+} from '../../conversation/values/stored-values.ts';
 import { del, get, given, nothing, patch, post, put, whole } from './operation.ts';
 import type { PlanRecord } from './plans.ts';
 

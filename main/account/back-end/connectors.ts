@@ -1,5 +1,5 @@
 /** Other services that the product's AI may use in the user's name. */
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import { get, given, post, whole } from './operation.ts';
 
 export interface ConnectorConnection extends StoredRecord {

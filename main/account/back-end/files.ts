@@ -1,8 +1,8 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
-import { isRecord, type StoredRecord } from '../../conversation/stored-values.ts';
-import { isStatus, QuarroApiError } from '../quarro-api-error.ts';
+import { isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { inBatches } from './batches.ts';
 import { type Call, del, get, given, nothing, patch, post, whole } from './operation.ts';
+import { isStatus, QuarroApiError } from './quarro-api-error.ts';
 
 const DELETE_FILES_BATCH = 100;
 const UPLOAD_LINK_SECONDS = 1800;

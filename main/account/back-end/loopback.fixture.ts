@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { createQuarroApi, type QuarroApi } from '../back-end-client.ts';
-import { createHandClock, type HandClock } from '../hand-clock.fixture.ts';
-import { StaleSessionError } from '../sign-in-errors.ts';
+import { createHandClock, type HandClock } from '../../shell/hand-clock.fixture.ts';
+import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
+import { createQuarroApi, type QuarroApi } from './back-end-client.ts';
 
 export interface Seen {
   method: string;

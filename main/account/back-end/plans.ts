@@ -1,5 +1,5 @@
 /** Plans of several agents' steps, and chains of replies that agents give each other. */
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import { get, post, whole } from './operation.ts';
 
 /** A plan as the back end has it. */

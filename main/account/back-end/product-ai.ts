@@ -1,8 +1,8 @@
 /** What the product's AI is asked outside its chats: maps, a next message, dictation, live transcription. */
-import { isRecord, textsOf } from '../../conversation/stored-values.ts';
+import { isRecord, textsOf } from '../../conversation/values/stored-values.ts';
 import type { Schedule } from '../../shell/schedule.ts';
-import { QuarroApiError } from '../quarro-api-error.ts';
 import { type Call, get, given, post, whole } from './operation.ts';
+import { QuarroApiError } from './quarro-api-error.ts';
 import type { Requests } from './requests.ts';
 
 const SUGGESTION_TIMEOUT_MS = 4_000;

@@ -3,11 +3,11 @@
  * limit, and once more where that is safe. A read may be sent again after a network failure, and so may a write
  * that the back end applies only once; a refused token is replaced once.
  */
-import { isRecord } from '../../conversation/stored-values.ts';
+import { isRecord } from '../../conversation/values/stored-values.ts';
 import { pause, type Schedule } from '../../shell/schedule.ts';
-import { isNetworkFailure, QuarroApiError } from '../quarro-api-error.ts';
-import type { SessionTokenOptions } from '../session-tokens.ts';
-import { StaleSessionError } from '../sign-in-errors.ts';
+import type { SessionTokenOptions } from '../sign-in/session-tokens.ts';
+import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
+import { isNetworkFailure, QuarroApiError } from './quarro-api-error.ts';
 
 export const REQUEST_TIMEOUT_MS = 30_000;
 export const UPLOAD_TIMEOUT_MS = 120_000;

@@ -1,4 +1,4 @@
-import { AuthRequiredError, StaleSessionError } from '../sign-in-errors.ts';
+import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { inBatches } from './batches.ts';
 import { type Call, post } from './operation.ts';
 

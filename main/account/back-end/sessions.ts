@@ -1,8 +1,8 @@
 /** Recordings and chats, what was said in them, and the account's main chat. */
-import type { ReplyRating } from '../../conversation/reply-rating.ts';
-import type { SessionEvent } from '../../conversation/session-event.ts';
-import type { SessionRecord } from '../../conversation/session-record.ts';
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
+import type { SessionEvent } from '../../conversation/events/session-event.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import type { ClockProbe, ClockReceipt } from '../core-usage/page-records.ts';
 import { del, get, given, nothing, post, put, whole } from './operation.ts';
 

@@ -3,7 +3,7 @@
  * use it, so none of these requests carries the account's token.
  */
 import type { Schedule, Scheduled } from '../../shell/schedule.ts';
-import { QuarroApiError } from '../quarro-api-error.ts';
+import { QuarroApiError } from './quarro-api-error.ts';
 import { REQUEST_TIMEOUT_MS, timeLimit } from './requests.ts';
 
 /** A large file may take hours, but a transfer that stands still would hold up everything behind it. */

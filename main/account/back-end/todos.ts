@@ -1,5 +1,5 @@
 /** To-dos, which the back end calls inbox items. */
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import { del, get, given, nothing, patch, post, whole } from './operation.ts';
 
 /** A to-do as the back end has it. */

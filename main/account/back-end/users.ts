@@ -1,7 +1,7 @@
 /** The account's user and settings, and the words that transcription should know. */
-import type { StoredRecord } from '../../conversation/stored-values.ts';
-import { isStatus } from '../quarro-api-error.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import { type Call, del, get, nothing, patch, post, put, whole } from './operation.ts';
+import { isStatus } from './quarro-api-error.ts';
 import type { MainChat } from './sessions.ts';
 
 /** The settings that the account's devices share. Each area reads its own extras. */

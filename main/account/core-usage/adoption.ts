@@ -1,4 +1,4 @@
-import type { LocalStore } from '../local-store.ts';
+import type { LocalStore } from '../stores/local-store.ts';
 import { CORE_USAGE_EVENTS, CORE_USAGE_REJECTED } from './drain.ts';
 import { lossCounterOf } from './loss-counter.ts';
 import { CORE_RESULT_DELIVERIES, heldDeliveries, heldDelivery } from './result-deliveries.ts';

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { SessionOwner } from '../auth-state.ts';
-import { createHandClock, type HandClock } from '../hand-clock.fixture.ts';
-import { type LocalStore, openStore } from '../local-store.ts';
-import { StaleSessionError } from '../sign-in-errors.ts';
-import { untraced } from '../trace.ts';
+import { createHandClock, type HandClock } from '../../shell/hand-clock.fixture.ts';
+import { untraced } from '../../shell/trace.ts';
+import type { SessionOwner } from '../sign-in/auth-state.ts';
+import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
+import { type LocalStore, openStore } from '../stores/local-store.ts';
 import { type CoreUsage, createCoreUsage } from './core-usage.ts';
 import { CORE_USAGE_EVENTS, CORE_USAGE_REJECTED } from './drain.ts';
 import type { CoreUsageLease } from './page-records.ts';

@@ -4,11 +4,11 @@
  */
 import { randomUUID } from 'node:crypto';
 import type { Now, Schedule, Scheduled } from '../../shell/schedule.ts';
-import { accountKey } from '../account-key.ts';
-import type { QuarroApi } from '../back-end-client.ts';
-import type { LocalStore } from '../local-store.ts';
-import { AuthRequiredError, StaleSessionError } from '../sign-in-errors.ts';
-import type { Trace } from '../trace.ts';
+import type { Trace } from '../../shell/trace.ts';
+import type { QuarroApi } from '../back-end/back-end-client.ts';
+import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
+import { accountKey } from '../stores/account-key.ts';
+import type { LocalStore } from '../stores/local-store.ts';
 import { CORE_USAGE_EVENTS, drain, type QueuedObservation } from './drain.ts';
 import { createLeases, type LeaseDeps } from './lease.ts';
 import type { CoreStamp } from './loss-counter.ts';

@@ -1,7 +1,7 @@
 /** Sends what waits in an account's outbox to the back end, a batch at a time. */
-import { recordOf } from '../../conversation/stored-values.ts';
-import type { QuarroApi } from '../back-end-client.ts';
-import type { LocalStore } from '../local-store.ts';
+import { recordOf } from '../../conversation/values/stored-values.ts';
+import type { QuarroApi } from '../back-end/back-end-client.ts';
+import type { LocalStore } from '../stores/local-store.ts';
 import type { Leases } from './lease.ts';
 import { type CoreStamp, countLosses, type LossEvent } from './loss-counter.ts';
 import type { CoreUsageObservation } from './page-records.ts';

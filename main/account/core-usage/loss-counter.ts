@@ -3,9 +3,9 @@
  * a report which comes twice, or never, does no harm.
  */
 import { randomUUID } from 'node:crypto';
-import { recordOf } from '../../conversation/stored-values.ts';
+import { recordOf } from '../../conversation/values/stored-values.ts';
 import { isUuid } from '../identifiers.ts';
-import type { LocalStore } from '../local-store.ts';
+import type { LocalStore } from '../stores/local-store.ts';
 import type { CoreUsagePlatform } from './page-records.ts';
 
 export interface LossCounter {

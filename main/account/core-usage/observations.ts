@@ -2,7 +2,7 @@
  * What pages report of how results reach the user, checked field by field: only these facts may leave the
  * computer, and none beside them.
  */
-import { recordOf, type StoredRecord } from '../../conversation/stored-values.ts';
+import { recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { isUuid } from '../identifiers.ts';
 import type { ClockProbe, CoreUsageObservation } from './page-records.ts';
 

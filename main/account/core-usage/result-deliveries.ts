@@ -3,8 +3,8 @@
  * when it is saved here. The second is written together with the result itself, as an intent in the mirror, and
  * then moved into the outbox of the account that it belongs to.
  */
-import { isRecord, recordOf } from '../../conversation/stored-values.ts';
-import type { LocalStore, StoredValue } from '../local-store.ts';
+import { isRecord, recordOf } from '../../conversation/values/stored-values.ts';
+import type { LocalStore, StoredValue } from '../stores/local-store.ts';
 import { type CoreStamp, countLosses, type LossEvent } from './loss-counter.ts';
 
 export const CORE_RESULT_DELIVERIES = 'core_result_deliveries';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { LocalStore } from '../local-store.ts';
+import type { LocalStore } from '../stores/local-store.ts';
 import type { Leases } from './lease.ts';
 import type { CoreStamp } from './loss-counter.ts';
 import type { CoreUsageLease } from './page-records.ts';

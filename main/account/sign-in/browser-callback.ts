@@ -3,7 +3,7 @@
  * address for the one request that brings the provider's answer.
  */
 import { createServer, type ServerResponse } from 'node:http';
-import { SignInError } from '../sign-in-errors.ts';
+import { SignInError } from './sign-in-errors.ts';
 
 export const OAUTH_REDIRECT_URI = 'http://127.0.0.1:8765/callback';
 

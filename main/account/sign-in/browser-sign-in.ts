@@ -1,10 +1,10 @@
 import { t } from '../../../catalogs/app-language.ts';
 import type { Schedule } from '../../shell/schedule.ts';
-import type { SignInProvider } from '../auth-state.ts';
-import type { FrontendApi } from '../frontend-api.ts';
-import { BrowserUnavailableError, SignInError } from '../sign-in-errors.ts';
+import type { SignInProvider } from './auth-state.ts';
 import { listenForOAuthCallback } from './browser-callback.ts';
 import type { CompleteSignIn } from './complete-sign-in.ts';
+import type { FrontendApi } from './frontend-api.ts';
+import { BrowserUnavailableError, SignInError } from './sign-in-errors.ts';
 import type { Attempt, SignInFlow } from './sign-in-flow.ts';
 import type { SignUp } from './sign-up.ts';
 

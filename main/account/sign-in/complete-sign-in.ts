@@ -1,12 +1,12 @@
 import { t } from '../../../catalogs/app-language.ts';
-import type { SignInResource } from '../clerk-resources.ts';
-import type { FrontendApi } from '../frontend-api.ts';
-import { accountOf } from '../provider-profile.ts';
-import { jwtAccountId } from '../session-jwt.ts';
-import { SignInError } from '../sign-in-errors.ts';
-import type { TokenVault } from '../token-vault.ts';
-import type { AccountProfileService } from './account-profile.ts';
+import type { AccountProfileService } from '../profile/account-profile.ts';
+import { accountOf } from '../profile/provider-profile.ts';
+import type { SignInResource } from './clerk-resources.ts';
+import type { FrontendApi } from './frontend-api.ts';
+import { jwtAccountId } from './session-jwt.ts';
+import { SignInError } from './sign-in-errors.ts';
 import type { Attempt, SignInFlow } from './sign-in-flow.ts';
+import type { TokenVault } from './token-vault.ts';
 
 export interface CompletionDeps {
   vault: TokenVault;

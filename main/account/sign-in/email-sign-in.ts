@@ -1,9 +1,9 @@
 import { t } from '../../../catalogs/app-language.ts';
-import type { SignInResource } from '../clerk-resources.ts';
-import type { EnvironmentName } from '../environment-name.ts';
-import { type FrontendApi, FrontendApiError, type Reply } from '../frontend-api.ts';
-import { SignInError } from '../sign-in-errors.ts';
+import type { EnvironmentName } from '../build-settings.ts';
+import type { SignInResource } from './clerk-resources.ts';
 import type { CompleteSignIn } from './complete-sign-in.ts';
+import { type FrontendApi, FrontendApiError, type Reply } from './frontend-api.ts';
+import { SignInError } from './sign-in-errors.ts';
 import { describeError, signInErrorMessage } from './sign-in-failures.ts';
 import type { Attempt, SignInFlow } from './sign-in-flow.ts';
 import type { SignUp } from './sign-up.ts';

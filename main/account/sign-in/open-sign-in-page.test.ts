@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { BrowserUnavailableError } from '../sign-in-errors.ts';
 import { openSignInPage } from './open-sign-in-page.ts';
+import { BrowserUnavailableError } from './sign-in-errors.ts';
 
 const PAGE = 'https://provider.example/sign-in';
 

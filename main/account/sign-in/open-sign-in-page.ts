@@ -1,4 +1,4 @@
-import { BrowserUnavailableError, SignInError } from '../sign-in-errors.ts';
+import { BrowserUnavailableError, SignInError } from './sign-in-errors.ts';
 
 export interface BrowserDeps {
   platform: string;

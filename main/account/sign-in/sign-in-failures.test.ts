@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { FrontendApiError } from '../frontend-api.ts';
-import { SignInError } from '../sign-in-errors.ts';
+import { FrontendApiError } from './frontend-api.ts';
+import { SignInError } from './sign-in-errors.ts';
 import { signInErrorMessage } from './sign-in-failures.ts';
 
 test.each([

@@ -1,8 +1,8 @@
 import { t } from '../../../catalogs/app-language.ts';
 import type { TextKey } from '../../../catalogs/translator.ts';
-import type { EnvironmentName } from '../environment-name.ts';
-import { FrontendApiError } from '../frontend-api.ts';
-import { SignInError } from '../sign-in-errors.ts';
+import type { EnvironmentName } from '../build-settings.ts';
+import { FrontendApiError } from './frontend-api.ts';
+import { SignInError } from './sign-in-errors.ts';
 
 /** The provider's error codes that a person can do something about. */
 const TEXT_OF_CODE = new Map<string | undefined, TextKey>([

@@ -3,13 +3,13 @@
  * sign-in begins a new generation. Whatever an earlier one still waits for may answer, but changes nothing.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import type { AuthState, SignInStage } from '../auth-state.ts';
-import type { SignUpResource } from '../clerk-resources.ts';
-import type { EnvironmentName } from '../environment-name.ts';
-import { StaleSessionError } from '../sign-in-errors.ts';
-import type { TokenVault } from '../token-vault.ts';
+import type { EnvironmentName } from '../build-settings.ts';
+import type { AuthState, SignInStage } from './auth-state.ts';
 import type { OAuthCallback } from './browser-callback.ts';
+import type { SignUpResource } from './clerk-resources.ts';
+import { StaleSessionError } from './sign-in-errors.ts';
 import { describeError, signInErrorMessage } from './sign-in-failures.ts';
+import type { TokenVault } from './token-vault.ts';
 
 /** What one attempt holds between its steps. Client tokens are kept as the provider last replaced them. */
 export interface Attempt {

@@ -1,5 +1,5 @@
-import { SIGN_IN_PROVIDERS, type SignInProvider } from '../auth-state.ts';
-import type { FrontendApi } from '../frontend-api.ts';
+import { SIGN_IN_PROVIDERS, type SignInProvider } from './auth-state.ts';
+import type { FrontendApi } from './frontend-api.ts';
 
 /** The browser sign-ins on offer, asked for once. Without an answer there are none: email codes remain. */
 export function createProviderList(fapi: FrontendApi): () => Promise<SignInProvider[]> {

@@ -6,16 +6,16 @@ import { onTestFinished, vi } from 'vitest';
 import { standInAddress } from '../../../standins/services/addresses.ts';
 import { type Services, startServices } from '../../../standins/services/services.ts';
 import { EMAILED_CODE } from '../../../standins/services/sign-in/emailed-code.ts';
-import type { AuthState } from '../auth-state.ts';
+import { createHandClock, type HandClock } from '../../shell/hand-clock.fixture.ts';
+import { untraced } from '../../shell/trace.ts';
 import { ENVIRONMENTS } from '../build-settings.ts';
 import { clerkFrontendApi } from '../environments.ts';
-import { createFrontendApi } from '../frontend-api.ts';
-import { createHandClock, type HandClock } from '../hand-clock.fixture.ts';
-import { type AuthService, type AuthServiceDeps, createAuthService } from '../sign-in-service.ts';
-import { createEncryptedTokenVault, type TokenVault } from '../token-vault.ts';
-import { untraced } from '../trace.ts';
-import { loadAvatar } from './avatar.ts';
+import { loadAvatar } from '../profile/avatar.ts';
+import type { AuthState } from './auth-state.ts';
 import { freeRedirect } from './free-redirect.fixture.ts';
+import { createFrontendApi } from './frontend-api.ts';
+import { type AuthService, type AuthServiceDeps, createAuthService } from './sign-in-service.ts';
+import { createEncryptedTokenVault, type TokenVault } from './token-vault.ts';
 
 export const MIKA = 'mika@aoyama.example';
 

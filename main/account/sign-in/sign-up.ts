@@ -3,11 +3,11 @@
  * needs, and the person goes from step to step until nothing is missing.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import { ACCOUNT_FIELDS, type AccountField, type AccountFields } from '../auth-state.ts';
-import type { SignInResource, SignUpResource } from '../clerk-resources.ts';
-import type { FrontendApi, Reply } from '../frontend-api.ts';
-import { SignInError } from '../sign-in-errors.ts';
+import { ACCOUNT_FIELDS, type AccountField, type AccountFields } from './auth-state.ts';
+import type { SignInResource, SignUpResource } from './clerk-resources.ts';
 import type { CompleteSignIn } from './complete-sign-in.ts';
+import type { FrontendApi, Reply } from './frontend-api.ts';
+import { SignInError } from './sign-in-errors.ts';
 import type { Attempt, SignInFlow } from './sign-in-flow.ts';
 
 export interface SignUpDeps {

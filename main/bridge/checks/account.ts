@@ -1,4 +1,4 @@
-import { present } from '../../conversation/stored-values.ts';
+import { present } from '../../conversation/values/stored-values.ts';
 import {
   IMPORT_SOURCES,
   type ImportLines,

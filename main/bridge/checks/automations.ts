@@ -4,7 +4,7 @@ import {
   type AutomationPatch,
   type AutomationTiming,
 } from '../../agents/automation.ts';
-import { present, recordOf, type StoredRecord } from '../../conversation/stored-values.ts';
+import { present, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { MAX_AUTOMATION_PROMPT, MAX_AUTOMATION_TITLE } from '../limits.ts';
 import { boundedString, fail, matching, optional, trimmed } from './values.ts';
 

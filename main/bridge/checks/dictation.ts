@@ -1,4 +1,4 @@
-import { present, recordOf } from '../../conversation/stored-values.ts';
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
 import type { HistoryQuery } from '../../dictation/dictation-history.ts';
 import { type DictationPrefs, isPrefsPatch } from '../../dictation/dictation-prefs.ts';
 import { fail, matching, optional, wholeNumber } from './values.ts';

@@ -1,5 +1,5 @@
 import { isUploadablePath } from '../../agents/device-file.ts';
-import { recordOf } from '../../conversation/stored-values.ts';
+import { recordOf } from '../../conversation/values/stored-values.ts';
 import { MAX_BATCH, MAX_DELETE, MAX_EXPORT, MAX_FILE_NAME, MAX_RECAP_BYTES } from '../limits.ts';
 import { fail, list, matching, shortText } from './values.ts';
 

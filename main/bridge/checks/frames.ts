@@ -1,7 +1,7 @@
 /** Pictures and files that the core draws for a page. */
 import type { FrameRequest, HtmlSource, Rectangle } from '../../agents/html-frame.ts';
 import type { PlaceMapRequest } from '../../chat/places.ts';
-import { present, recordOf, type StoredRecord } from '../../conversation/stored-values.ts';
+import { present, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { MAX_COORDINATE } from '../limits.ts';
 import { isFiniteNumber } from '../window-records.ts';
 import { outputIdOf } from './agents.ts';

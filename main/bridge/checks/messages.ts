@@ -3,11 +3,11 @@
 import type { CarriedSource, CarriedTodo, HandOff } from '../../agents/conversation-start.ts';
 import { deviceSendFile } from '../../agents/device-file.ts';
 import type { DeviceFile, MessageFile, SendFile } from '../../agents/send-file.ts';
-import type { MessageComposition } from '../../conversation/composition.ts';
 import { MessageCompositionSchema } from '../../conversation/contract/composition-schema.ts';
 import { COMPOSITION_LIMITS } from '../../conversation/contract/limits.ts';
-import type { FileReference } from '../../conversation/handed-context.ts';
-import { isRecord, recordOf } from '../../conversation/stored-values.ts';
+import type { MessageComposition } from '../../conversation/message/composition.ts';
+import type { FileReference } from '../../conversation/message/handed-context.ts';
+import { isRecord, recordOf } from '../../conversation/values/stored-values.ts';
 import {
   MAX_AGENT_FILES,
   MAX_ATTACHMENT_BYTES,

@@ -1,4 +1,4 @@
-import { isRecord, present, recordOf } from '../../conversation/stored-values.ts';
+import { isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
 import type { ShareDraft } from '../../library/contact.ts';
 import type { PersonPatch } from '../../library/person.ts';
 import { type LineSpeakersChange, SPEAKER_ENTRIES, type SpeakerEntry } from '../../library/speakers.ts';

@@ -1,5 +1,5 @@
-import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/reply-rating.ts';
-import { present, recordOf } from '../../conversation/stored-values.ts';
+import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
 import type { SessionSharePatch } from '../../library/session-share.ts';
 import { boundedString, fail, fieldsOf, flag, oneOf, optional, record, trimmed } from './values.ts';
 

@@ -1,5 +1,5 @@
-import type { FileReference } from '../../conversation/handed-context.ts';
-import { isRecord, present, recordOf } from '../../conversation/stored-values.ts';
+import type { FileReference } from '../../conversation/message/handed-context.ts';
+import { isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
 import { type ItemReference, REFERENCE_KINDS } from '../../library/item-reference.ts';
 import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../library/tags.ts';
 import {

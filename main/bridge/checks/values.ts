@@ -3,8 +3,8 @@
  * service gets, or fails with "Invalid …." alone: the text is what a page shows, and no argument is repeated
  * in it. The first failing check decides the text, so the order of checks is part of what a page sees.
  */
-import { UUID_IN_ANY_CASE } from '../../conversation/ids.ts';
-import { isRecord, type StoredRecord } from '../../conversation/stored-values.ts';
+import { UUID_IN_ANY_CASE } from '../../conversation/values/ids.ts';
+import { isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { MAX_BATCH, MAX_COORDINATE } from '../limits.ts';
 import { type Anchor, isFiniteNumber } from '../window-records.ts';
 

@@ -1,7 +1,7 @@
 /** The requests that bring an agent words: a message, and the start of a thread. */
 import type { AgentSendOptions } from '../../agents/agent-send.ts';
 import type { ThreadOptions, ThreadRequest } from '../../agents/conversation-start.ts';
-import { present, recordOf } from '../../conversation/stored-values.ts';
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
 import { conversationAgent, folderId } from '../checks/agents.ts';
 import {
   carriedSources,

@@ -1,9 +1,9 @@
-import { type ConversationProvider, isConversationProvider } from '../../account/agent-providers.ts';
+import { type ConversationProvider, isConversationProvider } from '../../agents/agent-providers.ts';
 import { TOOL_SWITCHES } from '../../agents/agent-tools.ts';
 import { OUTPUT_PLACES } from '../../agents/output-info.ts';
 import type { PlanApproved, PlanExclusions } from '../../agents/plan-record.ts';
-import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/agent-output.ts';
-import type { CompositionPart } from '../../conversation/composition.ts';
+import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
+import type { CompositionPart } from '../../conversation/message/composition.ts';
 import {
   acpAgent,
   agentAnswer,

@@ -1,4 +1,4 @@
-import { ACCOUNT_FIELDS, type AccountFields, SIGN_IN_PROVIDERS } from '../../account/auth-state.ts';
+import { ACCOUNT_FIELDS, type AccountFields, SIGN_IN_PROVIDERS } from '../../account/sign-in/auth-state.ts';
 import {
   boundedString,
   emailAddress,

@@ -3,7 +3,7 @@
  * lets the turn go on that waits behind the card, so no card is answered twice: a second tap joins the answer that
  * is on its way, and one that another device has answered is left alone.
  */
-import type { AuthState } from '../../account/auth-state.ts';
+import type { AuthState } from '../../account/sign-in/auth-state.ts';
 import {
   type ApprovalAnswered,
   ASK_RESUME_MESSAGE,
@@ -14,8 +14,8 @@ import {
   type ResumeControl,
   type ResumeSent,
 } from '../../chat/chat-send.ts';
-import type { ApprovalDecision } from '../../conversation/ask-cards.ts';
-import { present, recordOf } from '../../conversation/stored-values.ts';
+import type { ApprovalDecision } from '../../conversation/cards/ask-cards.ts';
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
 import { boundedString, entriesOf, fail, optional, shortText, trimmed, uuid } from '../checks/values.ts';
 import type { ChatService } from './chat.ts';
 import { type ConnectorsDeps, connectorSlug } from './connectors.ts';

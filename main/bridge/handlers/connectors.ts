@@ -1,4 +1,4 @@
-import { codePoints } from '../../conversation/text.ts';
+import { codePoints } from '../../conversation/values/text.ts';
 import type { ConnectorConnection, OpenAuthorization } from '../../library/connectors.ts';
 import {
   boundedString,

@@ -1,4 +1,4 @@
-import { recordOf } from '../../conversation/stored-values.ts';
+import { recordOf } from '../../conversation/values/stored-values.ts';
 import { fail } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

@@ -1,6 +1,6 @@
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
-import { isRecord } from '../../conversation/stored-values.ts';
-import { compareTexts } from '../../conversation/text.ts';
+import { isRecord } from '../../conversation/values/stored-values.ts';
+import { compareTexts } from '../../conversation/values/text.ts';
 import { SESSION_KINDS } from '../../library/library-session.ts';
 import type { SearchHit } from '../../library/search-hit.ts';
 import { TAG_KINDS } from '../../library/tags.ts';

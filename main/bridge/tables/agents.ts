@@ -1,6 +1,6 @@
-import type { ConversationAgent, ConversationProvider } from '../../account/agent-providers.ts';
 import type { AcpAgent, AcpChange } from '../../agents/acp-agent.ts';
 import type { AgentConversation } from '../../agents/agent-conversation.ts';
+import type { ConversationAgent, ConversationProvider } from '../../agents/agent-providers.ts';
 import type {
   AgentSendOptions,
   AgentSendOutcome,
@@ -29,11 +29,11 @@ import type {
   PlanOptions,
 } from '../../agents/plan-record.ts';
 import type { FolderOffer, SharedFolder } from '../../agents/shared-folder.ts';
-import type { ChangeAction, OutputAction } from '../../conversation/agent-output.ts';
-import type { AgentAnswer } from '../../conversation/agent-request.ts';
-import type { AgentConversationRow } from '../../conversation/conversation-row.ts';
-import type { ReviewTarget } from '../../conversation/review-target.ts';
-import type { TovraConversation } from '../../conversation/tovra.ts';
+import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
+import type { ReviewTarget } from '../../conversation/events/review-target.ts';
+import type { ChangeAction, OutputAction } from '../../conversation/files/agent-output.ts';
+import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
+import type { TovraConversation } from '../../conversation/threads/tovra.ts';
 import type { ReadState } from '../../library/library-session.ts';
 import type { Anchor } from '../window-records.ts';
 import { request } from './operation.ts';

@@ -1,4 +1,4 @@
-import type { AccountFields, AuthState, SignInProvider } from '../../account/auth-state.ts';
+import type { AccountFields, AuthState, SignInProvider } from '../../account/sign-in/auth-state.ts';
 import { request } from './operation.ts';
 
 export const auth = {

@@ -1,4 +1,4 @@
-import type { AuthState } from '../../account/auth-state.ts';
+import type { AuthState } from '../../account/sign-in/auth-state.ts';
 import type { AgentsView } from '../../agents/agents-status.ts';
 import type { CoreStatus } from '../../agents/core-status.ts';
 import type { ChatQueueChanged, ChatRenamed, ChatSteer, ChatTurnUpdate } from '../../chat/chat-turn.ts';

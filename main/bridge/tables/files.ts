@@ -1,7 +1,7 @@
 import type { FileCapabilities, PreparedFile, SavedCount, UploadResult } from '../../agents/file-check.ts';
 import type { FrameAnswer, FrameRequest } from '../../agents/html-frame.ts';
 import type { AttachedFiles, DeviceFile, SendFile } from '../../agents/send-file.ts';
-import type { FileReference } from '../../conversation/handed-context.ts';
+import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { Anchor } from '../window-records.ts';
 import { request } from './operation.ts';
 

@@ -1,4 +1,4 @@
-import type { ReplyRating } from '../../conversation/reply-rating.ts';
+import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { ActivityCapture } from '../../library/activity-capture.ts';
 import type { ItemReference } from '../../library/item-reference.ts';
 import type { LibraryChat } from '../../library/library-chat.ts';

@@ -4,8 +4,8 @@ import {
   type ContextPart,
   compositionWords,
   type MessageComposition,
-} from '../composition.ts';
-import { codePoints } from '../text.ts';
+} from '../message/composition.ts';
+import { codePoints } from '../values/text.ts';
 import { COMPOSITION_LIMITS } from './limits.ts';
 import { attachmentId, identifier, uuid } from './value-schemas.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { CoreUsageLease } from '../../account/core-usage/lease.ts';
-import { type LocalStore, openStore } from '../../account/local-store.ts';
+import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
 import { type ObservationReceiverDeps, productObservationReceiver } from './observation-receiver.ts';
 
 describe('what a page reports', () => {

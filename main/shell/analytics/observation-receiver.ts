@@ -4,8 +4,8 @@
  * somebody comes back to a recording or to the product AI.
  */
 import type { CoreUsageLease } from '../../account/core-usage/lease.ts';
-import type { LocalStore } from '../../account/local-store.ts';
-import { recordOf, textsOf, wholeNumber } from '../../conversation/stored-values.ts';
+import type { LocalStore } from '../../account/stores/local-store.ts';
+import { recordOf, textsOf, wholeNumber } from '../../conversation/values/stored-values.ts';
 import type { Analytics } from './analytics.ts';
 import { type ProductObservation, productObservation } from './page-events.ts';
 

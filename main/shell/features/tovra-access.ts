@@ -1,6 +1,6 @@
 /** Whether the companion agent is connected to the account, and its pause. Only asked while its feature is on. */
-import { describeError, type QuarroApi, QuarroApiError } from '../../account/back-end-client.ts';
-import type { StoredRecord } from '../../conversation/stored-values.ts';
+import { describeError, type QuarroApi, QuarroApiError } from '../../account/back-end/back-end-client.ts';
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import type { TovraAccess } from '../experiments-state.ts';
 
 export interface TovraAccessDeps {

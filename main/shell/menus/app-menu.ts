@@ -4,7 +4,7 @@
  */
 import type { MenuItemConstructorOptions } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
-import { providerName } from '../../account/agent-providers.ts';
+import { providerName } from '../../agents/agent-providers.ts';
 import type { NavigationTarget } from '../navigation-target.ts';
 import type { TabCommand } from '../window-tabs.ts';
 import { foldSublabels } from './fold-sublabels.ts';

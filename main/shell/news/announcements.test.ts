@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { isTexts } from '../../conversation/stored-values.ts';
+import { isTexts } from '../../conversation/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide-site.ts';
 import { createRecordFile } from '../record-file.ts';
 import { createAnnouncements, parseAnnouncements } from './announcements.ts';

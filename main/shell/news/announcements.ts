@@ -3,9 +3,9 @@
  * announcement may open by itself: the first window that marks it as seen shows it, and no other does.
  */
 
-import type { SessionOwner } from '../../account/auth-state.ts';
-import { describeError } from '../../account/back-end-client.ts';
-import type { EnvironmentName } from '../../account/environment-name.ts';
+import { describeError } from '../../account/back-end/back-end-client.ts';
+import type { EnvironmentName } from '../../account/build-settings.ts';
+import type { SessionOwner } from '../../account/sign-in/auth-state.ts';
 import {
   filledText,
   present,
@@ -13,7 +13,7 @@ import {
   recordOf,
   type StoredRecord,
   trimmedText,
-} from '../../conversation/stored-values.ts';
+} from '../../conversation/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide-site.ts';
 import type { RecordFile } from '../record-file.ts';
 import type { Announcement } from '../whats-new.ts';

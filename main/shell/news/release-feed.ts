@@ -2,8 +2,8 @@
  * The release notes that the documentation site publishes. The feed is written by hand and read by every version of
  * the application: an entry that can't be read costs nobody the others.
  */
-import type { EnvironmentName } from '../../account/environment-name.ts';
-import { filledText, isRecord, listOf, readAll, recordOf } from '../../conversation/stored-values.ts';
+import type { EnvironmentName } from '../../account/build-settings.ts';
+import { filledText, isRecord, listOf, readAll, recordOf } from '../../conversation/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide-site.ts';
 import type { Highlight, Release, Releases } from '../whats-new.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';

@@ -1,4 +1,4 @@
-import type { AgentConversationRow } from '../../conversation/conversation-row.ts';
+import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { LearnStep } from '../learn-state.ts';
 
 const OWN_AGENTS = ['claude', 'codex'];

@@ -3,8 +3,8 @@
  * or on any other device of the account. Here they are known at once and without a network; the account's settings
  * carry them to the other devices, and every read brings the two copies together.
  */
-import type { QuarroApi } from '../../account/back-end-client.ts';
-import { StaleSessionError } from '../../account/sign-in-errors.ts';
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import type { LearnState, LearnStep } from '../learn-state.ts';
 import type { RecordFile } from '../record-file.ts';
 import type { Schedule } from '../schedule.ts';
@@ -23,8 +23,6 @@ export interface LearnDesktopDeps {
   onChange: (state: LearnState) => void;
   schedule: Schedule;
 }
-
-export type LearnDesktop = ReturnType<typeof createLearnDesktop>;
 
 const run = withoutWaiting('[learn] cannot keep a first step:');
 

@@ -47,7 +47,7 @@ test.each([
   ['words alone', 0, 'words', false, false],
 ])('%s', (_, count, text, onDisk, attached) => {
   const files = Array.from({ length: count }, () => picture(1));
-  const data = { files: files as unknown as FileList, getData: () => text };
+  const data = { files, getData: () => text };
   expect(filesToAttach(data, () => onDisk)).toEqual(attached ? files : undefined);
   expect(filesToAttach(null, () => onDisk)).toBeUndefined();
 });

@@ -1,6 +1,6 @@
 /** A session's summary and transcript as files. */
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import { firstCodePoints, normalizeLine } from '../../../main/conversation/text.ts';
+import { firstCodePoints, normalizeLine } from '../../../main/conversation/values/text.ts';
 import type { SessionDetail } from '../../../main/library/session-detail.ts';
 import { stripLevelMarkers } from '../notes/note-levels.ts';
 import type { SessionNames } from '../sessions/session-names.ts';

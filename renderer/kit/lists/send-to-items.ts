@@ -1,4 +1,4 @@
-import { isConversationProvider, providerName } from '../../../main/account/agent-providers.ts';
+import { isConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
 import { MAX_MENU_ITEMS, type MenuItem } from '../../../main/bridge/window-records.ts';
 import { agentProductName, fullName } from '../threads/agent-names.ts';
 import type { RecentThread } from '../threads/recent-threads.ts';

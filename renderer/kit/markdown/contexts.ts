@@ -1,6 +1,6 @@
 /** What the screen around a drawn text can do with it. What a screen doesn't offer, the text doesn't show. */
 import { createContext } from 'react';
-import type { PrStatuses } from '../../../main/conversation/pull-request.ts';
+import type { PrStatuses } from '../../../main/conversation/threads/pull-request.ts';
 import type { LiveLine } from '../../../main/live/live-meeting.ts';
 import type { NamedOutput } from '../files/output-named.ts';
 import type { PreviewBase } from './preview-images.ts';

@@ -1,5 +1,5 @@
 /** Names of an agent's files in its replies, as buttons that show the file. */
-import { fileKind } from '../../../main/conversation/file-kinds.ts';
+import { fileKind } from '../../../main/conversation/files/file-kinds.ts';
 import { KIND_ICON } from '../files/file-kind.ts';
 import { outputNamed } from '../files/output-named.ts';
 import { t } from '../translator.ts';

@@ -1,5 +1,5 @@
 /** How a pull request stands, in a word beside its link and in a line for those who want to know more. */
-import type { PrStatus } from '../../../main/conversation/pull-request.ts';
+import type { PrStatus } from '../../../main/conversation/threads/pull-request.ts';
 import { t } from '../translator.ts';
 
 export type PrWord =

@@ -3,6 +3,7 @@
  * shown as text, pictures are not loaded, and everything that stands between tags is escaped.
  */
 import MarkdownIt, { type MarkdownIt as Renderer, type Token } from 'markdown-it';
+import emphasisBesideCjk from 'markdown-it-cjk-friendly';
 import { citeTimes } from './cited-times.ts';
 import { fileLinks } from './file-links.ts';
 import { guideLinks } from './guide-links.ts';
@@ -28,7 +29,7 @@ function plain(): Renderer {
   const md = new MarkdownIt({ linkify: true });
   md.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false });
   md.renderer.rules.chip = (tokens, at) => tokens[at]?.content ?? '';
-  return md.use(httpsLinks).use(referenceChips).use(tables);
+  return md.use(emphasisBesideCjk).use(httpsLinks).use(referenceChips).use(tables);
 }
 
 const isHttps = (address: string) => address.startsWith('https://');

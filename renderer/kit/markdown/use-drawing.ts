@@ -1,5 +1,5 @@
 import { useContext, useId, useMemo } from 'react';
-import { referencesIn } from '../../../main/conversation/reference-tokens.ts';
+import { referencesIn } from '../../../main/conversation/message/reference-tokens.ts';
 import { guideTargets } from '../guide/guide-targets.ts';
 import { SettingsLinksContext } from '../guide/settings-links.ts';
 import type { LinkDefinitions } from '../notes/code-lines.ts';

@@ -1,14 +1,14 @@
 /** The names of the items and threads that a text mentions. */
-import { providerName } from '../../../main/account/agent-providers.ts';
+import { providerName } from '../../../main/agents/agent-providers.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { Labels } from '../../../main/conversation/composition.ts';
+import type { Labels } from '../../../main/conversation/message/composition.ts';
 import {
   nameReferences,
   namesAnything,
   nameThreads,
   threadsIn,
-} from '../../../main/conversation/reference-tokens.ts';
-import { entryOf } from '../../../main/conversation/stored-values.ts';
+} from '../../../main/conversation/message/reference-tokens.ts';
+import { entryOf } from '../../../main/conversation/values/stored-values.ts';
 import type { ItemReference } from '../../../main/library/item-reference.ts';
 import { referenceCaption } from './captions.ts';
 

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { AgentsView } from '../../../main/agents/agents-status.ts';
 import type { CoreStatus, LocalRequest } from '../../../main/agents/core-status.ts';
-import type { AgentRequest } from '../../../main/conversation/agent-request.ts';
+import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import { useApi } from '../api.tsx';
 import { withKnownParts } from '../data/unchanged-parts.ts';
 import { tasklessRequests } from './asking.ts';

@@ -1,7 +1,7 @@
 /** When a to-do or a conversation waits for the user, by the same rules as the badge of the application. */
 import type { LocalRequest } from '../../../main/agents/core-status.ts';
-import type { AgentRequest } from '../../../main/conversation/agent-request.ts';
-import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryTodo } from '../../../main/library/todo.ts';
 import type { TodoReason } from '../../../main/shell/needs-you-item.ts';
 

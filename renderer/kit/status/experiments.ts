@@ -1,6 +1,6 @@
 /** What the account may try: features that come and go without a new version. */
 import { useCallback, useEffect, useState } from 'react';
-import type { EnvironmentName } from '../../../main/account/environment-name.ts';
+import type { EnvironmentName } from '../../../main/account/build-settings.ts';
 import type { ExperimentsState } from '../../../main/shell/experiments-state.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { recall, remember } from '../data/read-cache.ts';

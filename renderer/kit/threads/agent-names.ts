@@ -1,4 +1,4 @@
-import { type ConversationProvider, providerName } from '../../../main/account/agent-providers.ts';
+import { type ConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
 import type { MarkedProvider } from '../agent-mark.tsx';
 import { t } from '../translator.ts';
 

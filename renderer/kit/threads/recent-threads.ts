@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
-import { instantOf } from '../../../main/conversation/instants.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import { instantOf } from '../../../main/conversation/values/instants.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
 import type { MarkedProvider } from '../agent-mark.tsx';
 import { useApi } from '../api.tsx';

@@ -1,5 +1,5 @@
 /** Which to-dos from meeting notes are listed: a change of the setting counts only for those made after it. */
-import { instantOf } from '../../../main/conversation/instants.ts';
+import { instantOf } from '../../../main/conversation/values/instants.ts';
 import type { Person } from '../../../main/library/person.ts';
 import type { LibraryTodo } from '../../../main/library/todo.ts';
 import type { TodoCollection, TodoCollectionKey } from '../../../main/library/todo-settings.ts';

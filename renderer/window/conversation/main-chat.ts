@@ -1,6 +1,6 @@
 /** The account's main chat: with the product AI, or with an agent that the user chose for it. */
-import type { ConversationProvider } from '../../../main/account/agent-providers.ts';
-import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { AgentConversationRow } from '../../../main/conversation/conversation-row.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
 import { useApi } from '../../kit/api.tsx';
 import { ofLists } from '../../kit/data/library-changes.ts';

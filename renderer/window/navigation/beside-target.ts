@@ -3,7 +3,7 @@
  * place. Two targets with the same key are the same place, whatever else they say.
  */
 import type { SessionRun } from '../../../main/agents/automation.ts';
-import type { CardGroup, CardRow } from '../../../main/conversation/proposals.ts';
+import type { CardGroup, CardRow } from '../../../main/conversation/proposals/proposals.ts';
 import type { LibraryTodo } from '../../../main/library/todo.ts';
 import type { AskItem } from '../../kit/ask-pane.ts';
 import type { ChangesTarget } from './changes-target.ts';

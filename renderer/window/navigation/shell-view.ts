@@ -1,5 +1,5 @@
 /** What the main column of a window shows. */
-import type { ConversationProvider } from '../../../main/account/agent-providers.ts';
+import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
 import type { ComputerSession } from '../../../main/agents/computer-session.ts';
 import type { NeededFolder } from '../../../main/agents/conversation-start.ts';
 import type { RouteSection } from '../../../main/shell/window-tabs.ts';

@@ -3,7 +3,7 @@
  * page itself and the tabs that were opened there each keep a width of their own.
  */
 import { isFiniteNumber } from '../../../main/bridge/window-records.ts';
-import { isRecord } from '../../../main/conversation/stored-values.ts';
+import { isRecord } from '../../../main/conversation/values/stored-values.ts';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 import type { ColumnDivider } from '../columns/column-handle.tsx';
 import { within } from '../columns/column-widths.ts';

@@ -1,4 +1,4 @@
-import type { AuthState } from '../../../main/account/auth-state.ts';
+import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { t } from '../../kit/translator.ts';
 
 export interface AccountLines {

@@ -1,5 +1,5 @@
 import type { FormEvent, ReactNode } from 'react';
-import type { AccountField, AccountFields, AuthState } from '../../../main/account/auth-state.ts';
+import type { AccountField, AccountFields, AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/button.tsx';
 import { Checkbox } from '../../kit/checkbox.tsx';

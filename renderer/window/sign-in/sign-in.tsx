@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AuthState } from '../../../main/account/auth-state.ts';
+import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/button.tsx';
 import { Icon } from '../../kit/icon.tsx';

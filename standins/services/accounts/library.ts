@@ -2,7 +2,7 @@
  * An account's library as a story: recordings as their spoken lines, chats as what was written, files as their texts.
  * The rows that the back end would have made of them are made here.
  */
-import type { SessionEvent } from '../../../main/conversation/session-event.ts';
+import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { type AccountRecords, newAccount } from '../back-end/account-records.ts';
 import type { StoredFile } from '../back-end/files.ts';
 import type { StoredPerson } from '../back-end/persons.ts';

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import { agentOf } from '../../../main/conversation/agent-info.ts';
-import { parseTurn } from '../../../main/conversation/agent-turn.ts';
-import { approvalsOf } from '../../../main/conversation/ask-cards.ts';
+import { approvalsOf } from '../../../main/conversation/cards/ask-cards.ts';
 import { TodoProposalSchema } from '../../../main/conversation/contract/proposal-schemas.ts';
-import { eventText } from '../../../main/conversation/session-event.ts';
+import { parseTurn } from '../../../main/conversation/events/agent-turn.ts';
+import { eventText } from '../../../main/conversation/events/session-event.ts';
+import { agentOf } from '../../../main/conversation/threads/agent-info.ts';
 import { mika } from './mika.ts';
 
 const NOW = Date.parse('2026-10-05T09:00:00Z');

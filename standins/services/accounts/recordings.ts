@@ -1,4 +1,4 @@
-import type { SessionEvent } from '../../../main/conversation/session-event.ts';
+import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { words } from '../back-end/events.ts';
 import type { AudioProfile, SessionState } from '../back-end/sessions.ts';
 import { withOwnNotes } from '../back-end/transcriptions.ts';

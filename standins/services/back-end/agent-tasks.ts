@@ -1,7 +1,7 @@
 /** What the user decides about the work of agents: stop it, go on, answer what it asks, open what it made. */
-import type { AgentAnswer } from '../../../main/conversation/agent-request.ts';
-import { turnMetadata } from '../../../main/conversation/session-event.ts';
-import { listOf, recordOf, textOf } from '../../../main/conversation/stored-values.ts';
+import type { AgentAnswer } from '../../../main/conversation/events/agent-request.ts';
+import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
+import { listOf, recordOf, textOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../router.ts';
 import { outputAddress } from '../signed-addresses.ts';
 import { answerRequest, changeTurn, stopTurn, turnEvent } from './agent-turns.ts';

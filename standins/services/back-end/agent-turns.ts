@@ -3,11 +3,20 @@
  * seconds each, and stops to ask the user before anything that leaves the computer.
  */
 import { randomUUID } from 'node:crypto';
-import { type AgentAnswer, type AgentRequest, answerFits } from '../../../main/conversation/agent-request.ts';
-import type { TurnStatus } from '../../../main/conversation/agent-turn.ts';
-import { type SessionEvent, turnMetadata } from '../../../main/conversation/session-event.ts';
-import { numberOf, recordOf, type StoredRecord, textOf } from '../../../main/conversation/stored-values.ts';
-import type { NoticeItem, TurnItem } from '../../../main/conversation/turn-item.ts';
+import {
+  type AgentAnswer,
+  type AgentRequest,
+  answerFits,
+} from '../../../main/conversation/events/agent-request.ts';
+import type { TurnStatus } from '../../../main/conversation/events/agent-turn.ts';
+import { type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
+import type { NoticeItem, TurnItem } from '../../../main/conversation/events/turn-item.ts';
+import {
+  numberOf,
+  recordOf,
+  type StoredRecord,
+  textOf,
+} from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../router.ts';
 import { itemsOf, leaveToAsk } from './agent-steps.ts';
 import type { Asked } from './call.ts';

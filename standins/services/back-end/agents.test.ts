@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { QuarroApi } from '../../../main/account/back-end-client.ts';
-import { type AgentTurn, parseTurn } from '../../../main/conversation/agent-turn.ts';
-import { turnOutputs } from '../../../main/conversation/conversation-files.ts';
+import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
+import { type AgentTurn, parseTurn } from '../../../main/conversation/events/agent-turn.ts';
+import { turnOutputs } from '../../../main/conversation/files/conversation-files.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { network } from '../network.ts';
 import { MIKA, type Setting, startSetting } from './client.fixture.ts';

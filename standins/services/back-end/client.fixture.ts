@@ -1,8 +1,8 @@
 /** The application's own client, signed in at the stand-in services, on a clock that a test moves. */
 import { onTestFinished, vi } from 'vitest';
-import { createQuarroApi, type QuarroApi } from '../../../main/account/back-end-client.ts';
+import { createQuarroApi, type QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
 import { ENVIRONMENTS } from '../../../main/account/build-settings.ts';
-import { createHandClock, type HandClock } from '../../../main/account/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../../main/shell/hand-clock.fixture.ts';
 import { network } from '../network.ts';
 import { type Services, startServices } from '../services.ts';
 import { sessionToken } from '../sign-in/session-token.ts';

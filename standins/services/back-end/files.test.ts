@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
+import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
 import { SYNC_FROM_START } from '../../../main/account/back-end/sessions.ts';
-import type { QuarroApi } from '../../../main/account/back-end-client.ts';
 import { network } from '../network.ts';
 import { JONAS, type Setting, startSetting } from './client.fixture.ts';
 

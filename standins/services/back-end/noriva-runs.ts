@@ -3,7 +3,7 @@
  * thinks here, so a run ends after a while with the reply that it was started with.
  */
 import { randomUUID } from 'node:crypto';
-import { NORIVA_AUTHOR } from '../../../main/conversation/session-event.ts';
+import { NORIVA_AUTHOR } from '../../../main/conversation/events/session-event.ts';
 import type { Asked } from './call.ts';
 import { addEvent, words } from './events.ts';
 import { addSession, changeSession, changeState, sessionOf } from './sessions.ts';

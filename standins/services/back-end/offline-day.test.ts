@@ -3,18 +3,18 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate } from 'node:timers/promises';
 import { expect, it, onTestFinished } from 'vitest';
-import type { QuarroApi } from '../../../main/account/back-end-client.ts';
-import type { HandClock } from '../../../main/account/hand-clock.fixture.ts';
-import { openStore } from '../../../main/account/local-store.ts';
-import { createOutbox, type Outbox } from '../../../main/account/outbox.ts';
+import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
+import { openStore } from '../../../main/account/stores/local-store.ts';
+import { createOutbox, type Outbox } from '../../../main/account/stores/outbox.ts';
 import {
   failureOf,
   keepWrite,
   markWrite,
   type OutboxWrite,
   pendingWrites,
-} from '../../../main/account/outbox-writes.ts';
-import { turnMetadata } from '../../../main/conversation/session-event.ts';
+} from '../../../main/account/stores/outbox-writes.ts';
+import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
+import type { HandClock } from '../../../main/shell/hand-clock.fixture.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { MIKA, startSetting } from './client.fixture.ts';
 

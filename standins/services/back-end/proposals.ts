@@ -6,7 +6,7 @@ import {
   ProposalEditSchema,
   TodoProposalSchema,
 } from '../../../main/conversation/contract/proposal-schemas.ts';
-import { normalizeLine } from '../../../main/conversation/text.ts';
+import { normalizeLine } from '../../../main/conversation/values/text.ts';
 import { Refusal } from '../router.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn } from './agent-turns.ts';

@@ -1,6 +1,6 @@
 /** The settings that an account's devices share. Most are extras: the back end keeps them and reads only a few. */
 import type { AudioStorage, InboxCollection, SettingsExtras } from '../../../main/account/back-end/users.ts';
-import { isRecord } from '../../../main/conversation/stored-values.ts';
+import { isRecord } from '../../../main/conversation/values/stored-values.ts';
 import { accountPatch } from '../../../main/dictation/dictation-prefs.ts';
 import type { Asked, Routes } from './call.ts';
 

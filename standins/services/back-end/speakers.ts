@@ -1,8 +1,8 @@
 /** Who speaks in recordings. A transcript numbers its speakers; the user says who each of them is. */
 import { randomUUID } from 'node:crypto';
 import type { SpeakerIdentity, SpeakerSuggestion } from '../../../main/account/back-end/speakers.ts';
-import type { SessionEvent } from '../../../main/conversation/session-event.ts';
-import { recordOf } from '../../../main/conversation/stored-values.ts';
+import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
+import { recordOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../router.ts';
 import type { Asked, Routes } from './call.ts';
 import { changeEvent, eventsOf, isTranscribed } from './events.ts';

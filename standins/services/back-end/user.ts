@@ -1,5 +1,5 @@
 /** The back end's own user record, made when an account first signs in to the application. */
-import { fullName } from '../../../main/account/provider-profile.ts';
+import { fullName } from '../../../main/account/profile/provider-profile.ts';
 import { Refusal } from '../router.ts';
 import type { Person } from '../sign-in/people.ts';
 import type { Asked, Routes } from './call.ts';

@@ -1,4 +1,4 @@
-import { fullName } from '../../../main/account/provider-profile.ts';
+import { fullName } from '../../../main/account/profile/provider-profile.ts';
 import { escaped, page } from '../browser-page.ts';
 import { formOf, type SignInApi } from './api.ts';
 import { type BrowserVisit, PROVIDERS, wayBack } from './browser-visit.ts';

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { jwtClaims } from '../../../main/account/session-jwt.ts';
+import { jwtClaims } from '../../../main/account/sign-in/session-jwt.ts';
 
 /** How long a session token is good for: the application must renew it while it works. */
 const LIFETIME_SECONDS = 60;

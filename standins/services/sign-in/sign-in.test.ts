@@ -4,9 +4,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { ENVIRONMENTS } from '../../../main/account/build-settings.ts';
 import { clerkFrontendApi } from '../../../main/account/environments.ts';
-import { createFrontendApi, type FrontendApi } from '../../../main/account/frontend-api.ts';
-import { pictureOf } from '../../../main/account/provider-profile.ts';
-import { jwtClaims } from '../../../main/account/session-jwt.ts';
+import { pictureOf } from '../../../main/account/profile/provider-profile.ts';
+import { createFrontendApi, type FrontendApi } from '../../../main/account/sign-in/frontend-api.ts';
+import { jwtClaims } from '../../../main/account/sign-in/session-jwt.ts';
 import { network } from '../network.ts';
 import { type Services, startServices } from '../services.ts';
 

@@ -1,0 +1,44 @@
+import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+
+/** An answer of the back end that reports a failure. Pages know it by the form of its message. */
+export class QuarroApiError extends Error {
+  override name = 'QuarroApiError';
+  readonly status: number;
+  /** The back end's own word for what went wrong. */
+  readonly code?: string;
+  /** The whole error record of the answer, for the codes that say more. */
+  readonly detail?: StoredRecord;
+
+  constructor(status: number, code?: string, detail?: StoredRecord) {
+    super(`Quarro API ${status}${code ? ` ${code}` : ''}`);
+    this.status = status;
+    this.code = code;
+    this.detail = detail;
+  }
+}
+
+export function isStatus(error: unknown, status: number): boolean {
+  return error instanceof QuarroApiError && error.status === status;
+}
+
+/** What the HTTP client says when no answer came, or when one broke off. Other type errors are our own faults. */
+const NETWORK_FAILURES = ['fetch failed', 'terminated'];
+
+export function isNetworkFailure(error: unknown): boolean {
+  return error instanceof TypeError && NETWORK_FAILURES.includes(error.message);
+}
+
+/** Whether nobody knows if the request took effect. */
+export function isUnanswered(error: unknown): boolean {
+  return isNetworkFailure(error) || (error instanceof Error && error.name === 'TimeoutError');
+}
+
+export function isParentNotFound(error: unknown): boolean {
+  return error instanceof QuarroApiError && error.status === 404 && error.code === 'parent_not_found';
+}
+
+/** A failure for the log. Messages of other errors may hold a person's words and stay out of it. */
+export function describeError(error: unknown): string {
+  if (error instanceof QuarroApiError) return [error.status, error.code].filter(Boolean).join(' ');
+  return error instanceof Error ? error.name : typeof error;
+}

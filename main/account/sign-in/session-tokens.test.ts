@@ -1,0 +1,84 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { jwtClaims, jwtExpiresAt } from './session-jwt.ts';
+import { gate, type SignInSetting, signInSetting } from './sign-in.fixture.ts';
+import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';
+
+const MINT = 'POST /v1/client/sessions/{id}/tokens';
+
+let setting: SignInSetting;
+beforeEach(async () => {
+  setting = await signInSetting();
+});
+
+test('one token serves until ten seconds before its end', async () => {
+  const { auth } = await setting.signedIn();
+  const first = await auth.getSessionToken();
+  expect(jwtClaims(first).sub).toBe('user_mika');
+  setting.clock.pass(jwtExpiresAt(first) - setting.clock.now() - 10_001);
+  expect(await auth.getSessionToken()).toBe(first);
+  setting.clock.pass(1);
+  expect(await auth.getSessionToken()).not.toBe(first);
+});
+
+test('callers at the same time share one request, also when they force it', async () => {
+  const { auth } = await setting.signedIn();
+  await auth.getSessionToken();
+  setting.asked();
+  await Promise.all([
+    auth.getSessionToken({ forceRefresh: true }),
+    auth.getSessionToken({ forceRefresh: true }),
+  ]);
+  expect(setting.asked()).toHaveLength(1);
+  await auth.getSessionToken({ forceRefresh: true });
+  expect(setting.asked()).toHaveLength(1);
+});
+
+test('work of an earlier sign-in gets none, nor does anyone who is signed out', async () => {
+  const { auth, vault } = await setting.signedIn();
+  const generation = vault.current();
+  const answer = gate();
+  setting.services.disturb(MINT, { heldBy: () => answer.opened });
+  const underWay = auth.getSessionToken();
+  const refused = expect(underWay).rejects.toThrow(StaleSessionError);
+  await vi.waitUntil(() => setting.asked().some((request) => request.endsWith('/tokens')), { interval: 1 });
+  await auth.signOut();
+  answer.open();
+  await refused;
+  await expect(auth.getSessionToken({ generation })).rejects.toThrow(StaleSessionError);
+  await expect(auth.getSessionToken()).rejects.toThrow(AuthRequiredError);
+  expect(await vault.read()).toBeUndefined();
+});
+
+test('a provider that can not be asked leaves the person signed in; one that ended the session does not', async () => {
+  const { auth, vault } = await setting.signedIn();
+  setting.services.disturb(MINT, 'cut');
+  await expect(auth.getSessionToken()).rejects.toThrow('fetch failed');
+  expect(auth.getState().status).toBe('signed_in');
+
+  setting.services.disturb(MINT, { status: 401 });
+  await expect(auth.getSessionToken()).rejects.toThrow(AuthRequiredError);
+  expect(auth.getState()).toMatchObject({
+    status: 'signed_out',
+    error: 'Your sign-in ended. Sign in again to continue.',
+  });
+  expect(await vault.read()).toBeUndefined();
+});
+
+test('a token teaches an older credential its account, and keeps what was stored meanwhile', async () => {
+  const { vault } = await setting.signedIn();
+  await vault.view(vault.current()).update(({ userId, account, ...stored }) => stored);
+
+  const { auth, vault: restarted, shown } = setting.run();
+  const learned = vi.fn();
+  auth.onAccountLearned(learned);
+  const answer = gate();
+  setting.services.disturb(MINT, { heldBy: () => answer.opened });
+  await auth.init();
+  await shown((state) => state.status === 'signed_in' && state.account !== undefined);
+  const token = auth.getSessionToken();
+  answer.open();
+  await token;
+  expect(await restarted.read()).toMatchObject({ userId: 'user_mika', account: { name: 'Mika Aoyama' } });
+  await auth.getSessionToken({ forceRefresh: true });
+  expect(learned).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,107 @@
+/**
+ * The short-lived tokens that every request to the back end carries. One is used until shortly before its end,
+ * and callers who need a new one at the same time share the request for it.
+ */
+import type { Now } from '../../shell/schedule.ts';
+import { type FrontendApi, isSessionEnded } from './frontend-api.ts';
+import { jwtAccountId, jwtExpiresAt } from './session-jwt.ts';
+import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';
+import type { SignInFlow } from './sign-in-flow.ts';
+import type { StoredTokens, TokenVault } from './token-vault.ts';
+
+const TOKEN_REFRESH_MARGIN_MS = 10_000;
+
+export interface SessionTokenOptions {
+  /** Asks for a new token although the present one should still do. */
+  forceRefresh?: boolean;
+  /** The sign-in that the caller's work belongs to. */
+  generation?: number;
+}
+
+export interface SessionTokensDeps {
+  vault: TokenVault;
+  fapi: FrontendApi;
+  flow: SignInFlow;
+  now: Now;
+}
+
+export interface SessionTokens {
+  getSessionToken: (options?: SessionTokenOptions) => Promise<string>;
+  /** Hears when a token first tells the account id of a sign-in that was stored without one. */
+  onAccountLearned: (listener: () => void) => () => void;
+}
+
+export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDeps): SessionTokens {
+  let sessionToken: { generation: number; jwt: string; expiresAt: number } | undefined;
+  let minting: { generation: number; token: Promise<string> } | undefined;
+  const accountListeners = new Set<() => void>();
+
+  async function getSessionToken(options: SessionTokenOptions = {}): Promise<string> {
+    const generation = vault.current();
+    if ((options.generation ?? generation) !== generation) throw new StaleSessionError();
+    if (!options.forceRefresh && sessionToken?.generation === generation) {
+      if (sessionToken.expiresAt - now() > TOKEN_REFRESH_MARGIN_MS) return sessionToken.jwt;
+    }
+    if (minting?.generation !== generation) {
+      const started = { generation, token: mint(generation) };
+      minting = started;
+      const forget = () => {
+        if (minting === started) minting = undefined;
+      };
+      started.token.then(forget, forget);
+    }
+    return minting.token;
+  }
+
+  async function mint(generation: number): Promise<string> {
+    const stored = await vault.read();
+    if (!stored || !flow.isCurrent(generation) || flow.getState().status !== 'signed_in') {
+      throw new AuthRequiredError();
+    }
+    const { response: jwt, clientToken } = await askProvider(generation, stored);
+    const learned = await keepWhatItTells(generation, jwtAccountId(jwt), clientToken);
+    flow.requireCurrent(generation);
+    if (learned) {
+      for (const listener of accountListeners) listener();
+    }
+    sessionToken = { generation, jwt, expiresAt: jwtExpiresAt(jwt) };
+    return jwt;
+  }
+
+  async function askProvider(generation: number, { clientToken, sessionId }: StoredTokens) {
+    try {
+      return await fapi.createSessionToken(clientToken, sessionId);
+    } catch (failure) {
+      if (!isSessionEnded(failure)) throw failure;
+      await flow.handleSessionEnded(generation);
+      throw new AuthRequiredError();
+    }
+  }
+
+  /** The profile is read at the same time after a start: what that has stored meanwhile stays. */
+  async function keepWhatItTells(
+    generation: number,
+    accountId?: string,
+    clientToken?: string,
+  ): Promise<boolean> {
+    let learned = false;
+    await vault.view(generation).update((stored) => {
+      const told = {
+        userId: accountId ?? stored.userId,
+        clientToken: clientToken ?? stored.clientToken,
+      };
+      learned = !stored.userId && told.userId !== undefined;
+      const changed = told.userId !== stored.userId || told.clientToken !== stored.clientToken;
+      return changed ? { ...stored, ...told } : stored;
+    });
+    return learned;
+  }
+
+  return {
+    getSessionToken,
+    onAccountLearned(listener) {
+      accountListeners.add(listener);
+      return () => accountListeners.delete(listener);
+    },
+  };
+}

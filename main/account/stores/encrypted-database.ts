@@ -1,0 +1,282 @@
+/**
+ * Every database that the core keeps is an SQLite file encrypted page by page under one key per installation.
+ * The key lies beside them, sealed by the operating system. A file that the key can't read is never thrown
+ * away: it is set aside under another name and a fresh one takes its place, so that the application goes on.
+ */
+import { randomBytes } from 'node:crypto';
+import {
+  chmodSync,
+  closeSync,
+  copyFileSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  readSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import Database from 'better-sqlite3-multiple-ciphers';
+import { t } from '../../../catalogs/app-language.ts';
+import { isMissingFile } from '../../shell/record-file.ts';
+import type { SecureStorage } from '../secure-storage.ts';
+
+export type DatabaseConnection = Database.Database;
+export type DatabaseKey = () => Buffer;
+
+interface DatabaseKeyOptions {
+  filePath: string;
+  cipher: SecureStorage;
+  platform: string;
+  /** Told when a stored key can't be read and a new one is about to take its place. */
+  onReplaced?: () => void;
+}
+
+const KEY_BYTES = 32;
+const KEY_TEXT = /^[0-9a-f]{64}$/;
+const UNREADABLE = '.unreadable';
+const ENCRYPTING = '.encrypting';
+const COMPANIONS = ['-wal', '-shm', '-journal'];
+const PLAIN_HEADER = Buffer.from('SQLite format 3\0');
+
+/** The key, read or made at the first call. A call that fails is forgotten: the next one tries again. */
+export function createDatabaseKey(options: DatabaseKeyOptions): DatabaseKey {
+  let key: Buffer | undefined;
+  return () => {
+    key ??= readOrCreate(options);
+    return key;
+  };
+}
+
+function readOrCreate({ filePath, cipher, platform, onReplaced }: DatabaseKeyOptions): Buffer {
+  if (!cipher.isEncryptionAvailable()) {
+    throw new Error(t(platform === 'win32' ? 'errors.windows-data-protection' : 'errors.keychain'));
+  }
+  const sealed = readIfPresent(filePath);
+  const stored = sealed && decode(cipher, sealed);
+  if (stored) return stored;
+  if (sealed) {
+    onReplaced?.();
+    // The key store may have refused for a moment only, and the old key is the only way into the databases.
+    copyFileSync(filePath, `${filePath}${UNREADABLE}`);
+  }
+  const key = randomBytes(KEY_BYTES);
+  writeThrough(filePath, cipher.encryptString(key.toString('hex')));
+  return key;
+}
+
+function decode(cipher: SecureStorage, sealed: Buffer): Buffer | undefined {
+  try {
+    const text = cipher.decryptString(sealed);
+    return KEY_TEXT.test(text) ? Buffer.from(text, 'hex') : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function readIfPresent(path: string): Buffer | undefined {
+  try {
+    return readFileSync(path);
+  } catch (failure) {
+    if (isMissingFile(failure)) return undefined;
+    throw failure;
+  }
+}
+
+function writeThrough(path: string, bytes: Buffer): void {
+  const beside = `${path}.${process.pid}.tmp`;
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  writeFileSync(beside, bytes, { mode: 0o600 });
+  flushFile(beside);
+  renameSync(beside, path);
+  flushFolder(dirname(path));
+}
+
+/** The disk has no room for a database, or no right to write it. The message is for the person at the computer. */
+export class StorageError extends Error {
+  override name = 'StorageError';
+}
+
+/**
+ * Opens a database file and builds a service over it. Whatever `init` runs first is what shows that the key
+ * fits, so its failure may make the file an unreadable one.
+ */
+export function openEncrypted<Service>(
+  path: string,
+  key: Buffer,
+  init: (database: DatabaseConnection) => Service,
+): Service {
+  try {
+    return openOrReplace(path, key, init);
+  } catch (failure) {
+    throw asStorageError(failure) ?? failure;
+  }
+}
+
+function asStorageError(failure: unknown): StorageError | undefined {
+  const code = failure instanceof Error && 'code' in failure ? String(failure.code) : '';
+  if (/^(?:ENOSPC|EDQUOT|SQLITE_FULL|SQLITE_IOERR_SHMSIZE)$/.test(code)) {
+    return new StorageError('The disk is full, so Noriva cannot open its local data.', { cause: failure });
+  }
+  if (/^(?:EACCES|EPERM|EROFS|SQLITE_READONLY|SQLITE_CANTOPEN)/.test(code)) {
+    return new StorageError('Noriva has no right to write to the folder of its local data.', {
+      cause: failure,
+    });
+  }
+}
+
+function openOrReplace<Service>(
+  path: string,
+  key: Buffer,
+  init: (database: DatabaseConnection) => Service,
+): Service {
+  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
+  prepareFile(path, key);
+  try {
+    return openFile(path, key, init);
+  } catch (failure) {
+    if (!isUnreadable(failure)) throw failure;
+  }
+  setAside(path);
+  console.error(`[store] ${basename(path)} could not be read; it was set aside and a new one made`);
+  prepareFile(path, key);
+  return openFile(path, key, init);
+}
+
+/** The opening alone: nothing is prepared, and nothing set aside. */
+export function openFile<Service>(
+  path: string,
+  key: Buffer,
+  init: (database: DatabaseConnection) => Service,
+): Service {
+  const database = new Database(path);
+  try {
+    database.pragma("cipher = 'chacha20'");
+    database.key(keyText(key));
+    return init(database);
+  } catch (failure) {
+    database.close();
+    throw failure;
+  }
+}
+
+/** The form that the cipher takes as the key itself; any other text it would take for a passphrase. */
+function keyText(key: Buffer): Buffer {
+  return Buffer.from(`x'${key.toString('hex')}'`);
+}
+
+export function prepareFile(path: string, key: Buffer): void {
+  closeSync(openSync(path, 'a', 0o600));
+  if (isPlain(path)) encryptPlain(path, key);
+}
+
+function isPlain(path: string): boolean {
+  const file = openSync(path, 'r');
+  try {
+    const header = Buffer.alloc(PLAIN_HEADER.length);
+    readSync(file, header);
+    return header.equals(PLAIN_HEADER);
+  } finally {
+    closeSync(file);
+  }
+}
+
+/** Encrypts a copy and puts it in the file's place, so that an interruption leaves the plain file whole. */
+function encryptPlain(path: string, key: Buffer): void {
+  const copy = `${path}${ENCRYPTING}`;
+  removeFiles(dirname(path), (name) => name === basename(copy));
+  if (!foldLog(path)) return;
+  copyFileSync(path, copy);
+  chmodSync(copy, 0o600);
+  const database = new Database(copy);
+  try {
+    database.pragma("cipher = 'chacha20'");
+    database.rekey(keyText(key));
+  } finally {
+    database.close();
+  }
+  flushFile(copy);
+  renameSync(copy, path);
+  flushFolder(dirname(path));
+}
+
+/** Brings everything written so far into the main file. Answers no for a file that the engine can't read. */
+function foldLog(path: string): boolean {
+  const database = new Database(path);
+  try {
+    database.exec('SELECT count(*) FROM sqlite_master');
+  } catch {
+    database.close();
+    return false;
+  }
+  try {
+    const mode = database.pragma('journal_mode = DELETE', { simple: true });
+    // The engine reports a refusal as the mode it stays in. Copying then would lose the rows of the log.
+    if (mode !== 'delete') throw new Error('The database is in use and cannot be encrypted.');
+    return true;
+  } finally {
+    database.close();
+  }
+}
+
+export function isUnreadable(failure: unknown): boolean {
+  if (!(failure instanceof Database.SqliteError)) return false;
+  return failure.code === 'SQLITE_NOTADB' || failure.code === 'SQLITE_CORRUPT';
+}
+
+export function setAside(path: string): void {
+  for (const ending of ['', ...COMPANIONS]) {
+    try {
+      renameSync(`${path}${ending}`, `${path}${UNREADABLE}${ending}`);
+    } catch (failure) {
+      if (!isMissingFile(failure)) throw failure;
+    }
+  }
+}
+
+/** Deletes the databases of a folder whose file name matches, each together with its companions. */
+export function removeFiles(folder: string, matches: (name: string) => boolean): void {
+  for (const name of namesIn(folder)) {
+    if (matches(withoutCompanion(name))) rmSync(join(folder, name), { force: true });
+  }
+}
+
+/** The names in a folder; none when it can't be listed. */
+export function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
+
+export function withoutCompanion(name: string): string {
+  return name.replace(/-(?:wal|shm|journal)$/, '');
+}
+
+function flushFile(path: string): void {
+  const file = openSync(path, 'r+');
+  try {
+    fsyncSync(file);
+  } finally {
+    closeSync(file);
+  }
+}
+
+/** Windows opens no folders. There the system itself sees to it that a rename lasts. */
+function flushFolder(path: string): void {
+  let folder: number;
+  try {
+    folder = openSync(path, 'r');
+  } catch {
+    return;
+  }
+  try {
+    fsyncSync(folder);
+  } finally {
+    closeSync(folder);
+  }
+}

@@ -1,0 +1,250 @@
+/**
+ * The one way into an encrypted database of records: JSON values by kind and id, marks (a text for each key, such
+ * as how far a sync came), and the events of sessions in the order in which they happened. The mirror of the back
+ * end and the outbox are each such a store.
+ */
+import { setImmediate as turnOfOthers } from 'node:timers/promises';
+import Database from 'better-sqlite3-multiple-ciphers';
+import type { SessionEvent } from '../../conversation/events/session-event.ts';
+import { CORE_RESULT_DELIVERY_INTENTS, type ResultDeliveryIntent } from '../core-usage/result-deliveries.ts';
+import { type DatabaseConnection, openEncrypted } from './encrypted-database.ts';
+
+export interface StoredValue {
+  id: string;
+  value: unknown;
+}
+
+/** All but the search are done when they return, and those that write are whole or not at all. */
+export interface LocalStore {
+  /** Every value of a kind by its id, in the order of the ids. */
+  records: (kind: string) => Map<string, unknown>;
+  record: (kind: string, id: string) => unknown;
+  marks: () => Map<string, string>;
+  /**
+   * Writes and then removes records of one kind, and answers how many really changed. `since` becomes the kind's
+   * mark. The intents tell that the results among these records have reached this computer.
+   */
+  saveRecords: (
+    kind: string,
+    upserts: readonly StoredValue[],
+    removed?: readonly string[],
+    since?: string,
+    deliveryIntents?: readonly ResultDeliveryIntent[],
+  ) => number;
+  /** The same for events of one session, with how far its events are known now. */
+  saveEvents: (
+    sessionId: string,
+    events: readonly SessionEvent[],
+    since: string,
+    removed?: readonly string[],
+    deliveryIntents?: readonly ResultDeliveryIntent[],
+  ) => number;
+  /** Oldest first. */
+  events: (sessionId: string) => SessionEvent[];
+  /** The newest of them, oldest first. */
+  latestEvents: (sessionId: string, limit: number) => SessionEvent[];
+  /** Read as the caller goes on. Nothing can be written to the store before the caller finishes or leaves. */
+  eventsNewestFirst: (sessionId: string) => Iterable<SessionEvent>;
+  /** The sessions in which a text occurs, in capitals or not. Reads for a while, and lets others work meanwhile. */
+  sessionsWithEventsHolding: (text: string) => Promise<Set<string>>;
+  saveMark: (key: string, text: string) => void;
+  /** Removes a session with all its events. */
+  forgetSession: (sessionId: string) => void;
+  forgetEvents: (sessionId: string) => void;
+  close: () => void;
+}
+
+const SCHEMA = `
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = NORMAL;
+  CREATE TABLE IF NOT EXISTS records (
+    kind TEXT NOT NULL, id TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (kind, id)
+  ) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS marks (kind TEXT PRIMARY KEY, since TEXT NOT NULL) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS events (
+    id TEXT PRIMARY KEY, session_id TEXT NOT NULL, ts TEXT NOT NULL, json TEXT NOT NULL, seq INTEGER
+  ) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS events_by_session ON events (session_id, ts);
+`;
+
+/** Characters read between two pauses of a search: a few milliseconds' work. */
+const SEARCH_SLICE = 1_000_000;
+
+export function openStore(path: string, key: Buffer): LocalStore {
+  return path === ':memory:' ? createStore(new Database(path)) : openEncrypted(path, key, createStore);
+}
+
+export function eventsMark(sessionId: string): string {
+  return `events:${sessionId}`;
+}
+
+export function createStore(database: DatabaseConnection): LocalStore {
+  database.exec(SCHEMA);
+  const sql = prepareStatements(database);
+  let lastSeq: number | undefined;
+
+  /** Events of the same time keep the order of their first writing. */
+  function nextSeq(): number {
+    lastSeq = (lastSeq ?? sql.lastSeq.get() ?? 0) + 1;
+    return lastSeq;
+  }
+
+  function keepIntents(intents: readonly ResultDeliveryIntent[]): void {
+    for (const intent of intents) {
+      sql.addRecord.run(CORE_RESULT_DELIVERY_INTENTS, intent.event.eventId, JSON.stringify(intent));
+    }
+  }
+
+  const saveRecords: LocalStore['saveRecords'] = (
+    kind,
+    upserts,
+    removed = [],
+    since,
+    deliveryIntents = [],
+  ) => {
+    let changed = 0;
+    for (const { id, value } of upserts)
+      changed += sql.saveRecord.run(kind, id, JSON.stringify(value)).changes;
+    for (const id of removed) changed += sql.removeRecord.run(kind, id).changes;
+    if (since !== undefined) sql.saveMark.run(kind, since);
+    keepIntents(deliveryIntents);
+    return changed;
+  };
+
+  const saveEvents: LocalStore['saveEvents'] = (
+    sessionId,
+    events,
+    since,
+    removed = [],
+    deliveryIntents = [],
+  ) => {
+    let changed = 0;
+    for (const id of removed) changed += sql.removeEvent.run(id, sessionId).changes;
+    for (const event of events) {
+      const json = JSON.stringify(event);
+      changed += sql.saveEvent.run(event.id, sessionId, event.timestamp ?? '', json, nextSeq()).changes;
+    }
+    sql.saveMark.run(eventsMark(sessionId), since);
+    keepIntents(deliveryIntents);
+    return changed;
+  };
+
+  function forgetEvents(sessionId: string): void {
+    sql.removeEvents.run(sessionId);
+    sql.removeMark.run(eventsMark(sessionId));
+  }
+
+  function forgetSession(sessionId: string): void {
+    sql.removeRecord.run('sessions', sessionId);
+    forgetEvents(sessionId);
+  }
+
+  return {
+    records: (kind) => new Map(sql.records.all(kind).map(({ id, json }) => [id, JSON.parse(json)])),
+    record(kind, id) {
+      const json = sql.record.get(kind, id);
+      return json === undefined ? undefined : JSON.parse(json);
+    },
+    marks: () => new Map(sql.marks.all().map(({ kind, since }) => [kind, since])),
+    saveMark: (key, text) => void sql.saveMark.run(key, text),
+    saveRecords: database.transaction(saveRecords),
+    saveEvents: database.transaction(saveEvents),
+    events: (sessionId) => sql.events.all(sessionId).map((json) => JSON.parse(json)),
+    latestEvents: (sessionId, limit) =>
+      sql.newestEvents
+        .all(sessionId, limit)
+        .map((json) => JSON.parse(json))
+        .reverse(),
+    *eventsNewestFirst(sessionId) {
+      for (const json of sql.newestEvents.iterate(sessionId, EVERY)) yield JSON.parse(json);
+    },
+    async sessionsWithEventsHolding(text) {
+      const found = new Set<string>();
+      const holds = patternOf(text);
+      let next: string | undefined = '';
+      while (next !== undefined) {
+        next = searchSlice(sql.eventsFrom.iterate(next), holds, found);
+        await turnOfOthers();
+      }
+      return found;
+    },
+    forgetSession: database.transaction(forgetSession),
+    forgetEvents: database.transaction(forgetEvents),
+    close: () => void database.close(),
+  };
+}
+
+/** As a limit, SQLite takes a negative number for none. */
+const EVERY = -1;
+
+/** A write that changes nothing counts as none: readers are told only of what is new. */
+function prepareStatements(database: DatabaseConnection) {
+  return {
+    records: database.prepare<[kind: string], { id: string; json: string }>(
+      'SELECT id, json FROM records WHERE kind = ? ORDER BY id',
+    ),
+    record: database
+      .prepare<[kind: string, id: string], string>('SELECT json FROM records WHERE kind = ? AND id = ?')
+      .pluck(),
+    saveRecord: database.prepare<[kind: string, id: string, json: string]>(
+      `INSERT INTO records (kind, id, json) VALUES (?, ?, ?)
+       ON CONFLICT (kind, id) DO UPDATE SET json = excluded.json WHERE json <> excluded.json`,
+    ),
+    addRecord: database.prepare<[kind: string, id: string, json: string]>(
+      'INSERT INTO records (kind, id, json) VALUES (?, ?, ?) ON CONFLICT DO NOTHING',
+    ),
+    removeRecord: database.prepare<[kind: string, id: string]>(
+      'DELETE FROM records WHERE kind = ? AND id = ?',
+    ),
+    marks: database.prepare<[], { kind: string; since: string }>('SELECT kind, since FROM marks'),
+    saveMark: database.prepare<[key: string, text: string]>(
+      'INSERT OR REPLACE INTO marks (kind, since) VALUES (?, ?)',
+    ),
+    removeMark: database.prepare<[key: string]>('DELETE FROM marks WHERE kind = ?'),
+    events: database
+      .prepare<[sessionId: string], string>(
+        'SELECT json FROM events WHERE session_id = ? ORDER BY ts, seq, id',
+      )
+      .pluck(),
+    newestEvents: database
+      .prepare<[sessionId: string, limit: number], string>(
+        'SELECT json FROM events WHERE session_id = ? ORDER BY ts DESC, seq DESC, id DESC LIMIT ?',
+      )
+      .pluck(),
+    eventsFrom: database.prepare<[id: string], SearchedEvent>(
+      'SELECT id, session_id AS sessionId, json FROM events WHERE id >= ? ORDER BY id',
+    ),
+    lastSeq: database.prepare<[], number | null>('SELECT max(seq) FROM events').pluck(),
+    saveEvent: database.prepare<[id: string, sessionId: string, time: string, json: string, seq: number]>(
+      `INSERT INTO events (id, session_id, ts, json, seq) VALUES (?, ?, ?, ?, ?)
+       ON CONFLICT (id) DO UPDATE SET session_id = excluded.session_id, ts = excluded.ts, json = excluded.json
+       WHERE json <> excluded.json`,
+    ),
+    removeEvent: database.prepare<[id: string, sessionId: string]>(
+      'DELETE FROM events WHERE id = ? AND session_id = ?',
+    ),
+    removeEvents: database.prepare<[sessionId: string]>('DELETE FROM events WHERE session_id = ?'),
+  };
+}
+
+interface SearchedEvent {
+  id: string;
+  sessionId: string;
+  json: string;
+}
+
+/** Finds a text as it stands in stored JSON, in capitals or not, whatever the script. */
+function patternOf(text: string): RegExp {
+  const stored = JSON.stringify(text).slice(1, -1);
+  return new RegExp(stored.replace(/[$()*+./?[\\\]^{|}]/g, '\\$&'), 'iu');
+}
+
+/** Searches a part of the events. Answers with the id from which the next part goes on, when there is one. */
+function searchSlice(events: Iterable<SearchedEvent>, holds: RegExp, found: Set<string>): string | undefined {
+  let read = 0;
+  for (const { id, sessionId, json } of events) {
+    if (!found.has(sessionId) && holds.test(json)) found.add(sessionId);
+    read += json.length;
+    if (read > SEARCH_SLICE) return `${id}\0`;
+  }
+}

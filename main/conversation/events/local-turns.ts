@@ -1,0 +1,102 @@
+/**
+ * An agent that keeps a history of its own on this computer may have had turns there that the back end never
+ * stored. They are read as events, so that everything behind them knows one kind of conversation.
+ */
+
+import { type ConversationAgent, isAcpProvider } from '../../agents/agent-providers.ts';
+import { textOf } from '../values/stored-values.ts';
+import { compareTexts } from '../values/text.ts';
+import { asTurnStatus, isLive } from './agent-turn.ts';
+import { type SessionEvent, turnMetadata } from './session-event.ts';
+
+export interface LocalTurn {
+  id: string;
+  /** Other ids of the same turn. */
+  aliases?: string[];
+  at?: string;
+  user: string;
+  reply: string;
+  /** Stored items, read as such when the turn is. */
+  items?: unknown[];
+}
+
+export function withLocalTurns(
+  events: readonly SessionEvent[],
+  turns: readonly LocalTurn[],
+  provider: ConversationAgent,
+): SessionEvent[] {
+  const known = knownTurnTimes(events);
+  const added: SessionEvent[] = [];
+  let floor = '';
+  for (const turn of turns) {
+    const times = [turn.id, ...(turn.aliases ?? [])].map((id) => known.get(nativeId(id)));
+    const knownAt = times.find((time) => time !== undefined);
+    const at = knownAt ?? turn.at ?? '';
+    if (at > floor) floor = at;
+    if (knownAt === undefined) added.push(...eventsOf(turn, floor, provider));
+  }
+  return [...events, ...added].sort((one, other) => compareTexts(one.timestamp, other.timestamp));
+}
+
+function nativeId(id: string): string {
+  return `native:${id}`;
+}
+
+function knownTurnTimes(events: readonly SessionEvent[]): Map<string, string> {
+  const times = new Map<string, string>();
+  for (const event of events) {
+    const task = turnMetadata(event);
+    if (!task) continue;
+    times.set(task.taskId, event.timestamp);
+    if (typeof task.providerTurnId === 'string') times.set(nativeId(task.providerTurnId), event.timestamp);
+  }
+  return times;
+}
+
+function eventsOf(
+  { id, user, reply, items = [] }: LocalTurn,
+  timestamp: string,
+  provider: ConversationAgent,
+): SessionEvent[] {
+  const task = { taskId: nativeId(id), origin: 'native' };
+  const answer = { ...task, role: 'agent', provider, status: 'completed', items, version: 1 };
+  return [
+    {
+      id: `local:${id}:user`,
+      author: 'user',
+      timestamp,
+      content: { role: 'user', parts: [{ text: user }] },
+      customMetadata: { agentTurn: { ...task, role: 'user' } },
+    },
+    {
+      id: `local:${id}:agent`,
+      author: provider,
+      timestamp,
+      content: { role: 'model', parts: [{ text: reply }] },
+      customMetadata: { agentTurn: answer },
+    },
+  ];
+}
+
+export interface LocalReadState {
+  /** A turn is under way, so the local history isn't final. */
+  running: boolean;
+  /** A stored turn can't be told apart from a local one. */
+  unmatched: boolean;
+}
+
+export function localReadState(events: readonly SessionEvent[], provider: ConversationAgent): LocalReadState {
+  const turns = events.flatMap((event) => {
+    const task = turnMetadata(event);
+    return task?.role === 'agent' && task.origin !== 'native' ? task : [];
+  });
+  const namesItsTurns = provider === 'codex' || isAcpProvider(provider);
+  return {
+    running: turns.some(({ status }) => isLive(asTurnStatus(status) ?? 'queued')),
+    unmatched:
+      namesItsTurns &&
+      turns.some(
+        ({ status, providerTurnId }) => status === 'completed' && textOf(providerTurnId) === undefined,
+      ),
+  };
+}

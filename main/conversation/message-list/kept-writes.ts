@@ -1,0 +1,93 @@
+/**
+ * Messages that this computer keeps until the back end has them. Conversations show them before that, so
+ * their bodies are conversation records; keeping and sending them is the outbox's and the senders' work.
+ */
+
+import type { ReviewTarget } from '../events/review-target.ts';
+import type { MessageComposition } from '../message/composition.ts';
+import type { FileReference, HandedSource } from '../message/handed-context.ts';
+
+/** "network" and "unknown" go again by themselves; the other two don't. */
+export type WriteFailure = 'network' | 'unknown' | 'refused' | 'unconfirmed';
+
+export interface KeptWrite<Kind extends string, Body> {
+  kind: Kind;
+  key: string;
+  /** ISO time of the keeping. */
+  at: string;
+  body: Body;
+  failure?: WriteFailure;
+  /** The back end's code and words for the last failure. */
+  code?: string;
+  reason?: string;
+}
+
+/** A file of a kept message. Until it went up, `from` says where its bytes are. */
+export interface KeptAttachment extends FileReference {
+  from?: { path: string } | { fileId: string };
+}
+
+export interface AgentSendBody {
+  sessionId: string;
+  /** Absent on a review, whose write key is the message id. */
+  clientMessageId?: string;
+  text: string;
+  attachments?: KeptAttachment[];
+  /** Goes into the turn that runs now. */
+  interject?: true;
+  mode?: string;
+  brief?: string;
+  replyTo?: { messageId: string };
+  /** The conversation it was written in, when that is another one. */
+  sourceSessionId?: string;
+  todo?: { id: string; title: string };
+  thread?: string;
+  sources?: HandedSource[];
+  composition?: MessageComposition;
+  review?: ReviewTarget;
+}
+
+export interface ChatSendBody {
+  sessionId: string;
+  text: string;
+  replyTo?: { messageId: string };
+  /** The conversation and message it was sent from. */
+  source?: { sessionId: string; messageId: string };
+  composition?: MessageComposition;
+}
+
+/** A new agent conversation with its first message. */
+export interface ThreadStartBody {
+  provider: string;
+  /** The conversation's id as chosen here, and the one that the back end gave. */
+  id?: string;
+  created?: string;
+  messageId: string;
+  words: string;
+  parent?: string;
+  todo?: { id: string; title: string };
+  todos?: { id: string; title?: string }[];
+  sources?: HandedSource[];
+  thread?: string;
+  /** The parent's message that the first one quotes. */
+  replyTo?: string;
+  /** Its first message must never go. */
+  deleting?: true;
+}
+
+export type AgentSend = KeptWrite<'agent', AgentSendBody>;
+export type ChatSend = KeptWrite<'chat', ChatSendBody>;
+export type ThreadStart = KeptWrite<'thread', ThreadStartBody>;
+
+export function messageIdOf({ key, body }: AgentSend): string {
+  return body.clientMessageId ?? key;
+}
+
+export function sendKey(clientMessageId: string, sessionId: string): string {
+  return `${clientMessageId}:${sessionId}`;
+}
+
+/** The id of the turn item under which a steered message shows. */
+export function steerItemId(messageId: string): string {
+  return `steer-${messageId}`;
+}

@@ -1,0 +1,234 @@
+import { describe, expect, test } from 'vitest';
+import {
+  BriefSchema,
+  ProposalReviewSchema,
+  StartProposalsSchema,
+  TodoProposalCardSchema,
+  TodoProposalSchema,
+} from '../contract/proposal-schemas.ts';
+import type { StoredRecord } from '../values/stored-values.ts';
+import { normalizeLine } from '../values/text.ts';
+import { attribution, composeBrief, formatMoment } from './hand-off-brief.ts';
+import { proposalCardOf, proposalOf, proposalRunOf, type TodoProposal } from './proposals.ts';
+
+const id = (count: number) => `0198c5a0-0000-7000-8000-${String(count).padStart(12, '0')}`;
+const line = (lineId: string, text = 'The email is ready to review.') => ({ id: lineId, text });
+const fact = {
+  id: 'f1',
+  text: 'Launch moved to May 3.',
+  event_id: 'e1',
+  speaker: 'Speaker 1',
+  at_ms: 725_000,
+};
+const brief = {
+  task: 'Write the launch email.',
+  facts: [fact],
+  done_when: [line('d1')],
+  needs_ok: [],
+  limits: [],
+};
+const proposal = {
+  v: 1,
+  id: id(1),
+  run_id: id(2),
+  source: { kind: 'todo', sessions: [{ session_id: id(3), anchor_at_ms: 130_000 }] },
+  owner: { doer: 'you', clues: ['said_by_you'], why: 'You said so.' },
+  by: 'claude',
+  mode: 'plan',
+  where: { device_id: 'mac', folder_id: 'work' },
+  title: 'Launch email',
+  brief,
+  rev: 0,
+  created_at: '2026-03-02T09:00:00Z',
+};
+
+function stored(fields: StoredRecord = {}): TodoProposal {
+  const read = proposalOf({ ...proposal, ...fields });
+  if (!read) throw new Error('no proposal');
+  return read;
+}
+
+function briefText(fields: StoredRecord = {}): string {
+  const composed = composeBrief(stored(fields));
+  return composed.ok ? composed.text : composed.code;
+}
+
+describe('the brief', () => {
+  test('of a plan holds what was said, when, and the rules', () => {
+    expect(briefText()).toMatchInlineSnapshot(`
+      "Write the launch email.
+      Plans first: read what you need and change nothing. End with a plan the user can approve: what you will change, and how you will check it.
+
+      Background:
+      - Launch moved to May 3. (Speaker 1, 12:05)
+
+      Done when:
+      - The email is ready to review.
+
+      Sources:
+      - noriva://session/0198c5a0-0000-7000-8000-000000000003 (moments at 2:10, 12:05)
+      Open these with the noriva tools.
+
+      Rules:
+      - Without the user’s OK for this task, don’t send, publish, share, buy or delete anything; prepare it for the user instead.
+      - Check first. If what you find doesn’t match this, or you would have to guess, stop and message Noriva (or ask in this chat) before changing anything."
+    `);
+  });
+
+  test('for the product AI has one rule more, and its own sources', () => {
+    const sessions = [{ session_id: 'a', anchor_at_ms: 1 }, { session_id: 'b' }];
+    const source = { sessions, files: ['f'], sources_only: true };
+    const text = briefText({ by: 'noriva', where: undefined, mode: 'do', source });
+    expect(text).toContain(
+      '- noriva://session/a (moments at 0:00)\n- noriva://session/b\n- noriva://file/f\nOpen these with the noriva tools.\nUse only these sources.',
+    );
+    expect(text).toMatch(/- Show the user the exact message before anything is sent\.$/);
+    expect(text).not.toContain('Plans first');
+  });
+
+  test('of another version is unknown', () => {
+    expect(composeBrief({ ...stored(), v: 2 })).toEqual({ ok: false, code: 'unsupported_version' });
+  });
+});
+
+test('moments read as a clock, and only whole ones are moments', () => {
+  expect([59_999, 3_600_000, 36_000_000].map(formatMoment)).toEqual(['0:59', '1:00:00', '10:00:00']);
+  expect([1500.5, -1, undefined, 42_000].map((at_ms) => attribution({ speaker: '', at_ms }))).toEqual([
+    '',
+    '',
+    '',
+    ' (0:42)',
+  ]);
+  expect(normalizeLine('  a\u00a0\tb\n c  ')).toBe('a b c');
+});
+
+describe('a stored proposal', () => {
+  test.each<[string, StoredRecord]>([
+    ['an agent without a place', { where: { device_id: 'mac' } }],
+    ['another version', { v: 2 }],
+    ['no task', { brief: { ...brief, task: '' } }],
+    ['a damaged line', { brief: { ...brief, done_when: [line('d1'), { id: 'd2' }] } }],
+  ])('with %s is none', (_, fields) => {
+    expect(proposalOf({ ...proposal, ...fields })).toBeUndefined();
+  });
+
+  test('keeps fields of its own and loses those of its brief', () => {
+    const sessions = [{ session_id: 's', anchor_at_ms: 'soon' }, {}];
+    const read = stored({
+      app: 'gmail',
+      brief: { ...brief, tone: 'calm' },
+      source: { kind: 'todo', sessions },
+    });
+    expect(read).toMatchObject({ app: 'gmail', owner: proposal.owner });
+    expect(read.brief).toStrictEqual(brief);
+    expect(read.source).toStrictEqual({ kind: 'todo', sessions: [{ session_id: 's' }] });
+  });
+
+  test('takes its row along when it is damaged, and its group with the last row', () => {
+    const group = { session_id: 's', title: 'Launch', started_at: '' };
+    const row = { proposal_id: 'p', item_id: 'i' };
+    const damaged = { ...row, inline: { v: 1 } };
+    const card = (...groups: StoredRecord[]) => proposalCardOf({ v: 1, groups });
+    expect(card({ ...group, rows: [damaged] })).toBeUndefined();
+    expect(card({ ...group, rows: [damaged, row] }, { ...group, rows: [] })).toStrictEqual({
+      v: 1,
+      groups: [
+        { ...group, others_need_you: 0, rows: [row] },
+        { ...group, others_need_you: 0, rows: [] },
+      ],
+    });
+    expect(proposalRunOf({ proposal_id: 'p', rev: 0, status: 'done' })).toBeUndefined();
+  });
+});
+
+describe('the back end', () => {
+  const accepts = (fields: StoredRecord) => TodoProposalSchema.safeParse({ ...proposal, ...fields }).success;
+  const acceptsBrief = (fields: StoredRecord) => BriefSchema.safeParse({ ...brief, ...fields }).success;
+
+  test('takes a whole proposal, and none whose parts contradict each other', () => {
+    const noriva = { by: 'noriva', where: undefined, mode: 'do' };
+    expect([{}, noriva, { ...noriva, app: 'gmail' }].map(accepts)).toEqual([true, true, true]);
+    expect(accepts({ basis: 'memory', basis_ref: { memory_id: '0123abcd' } })).toBe(true);
+    const refused: StoredRecord[] = [
+      { where: undefined },
+      { by: 'codex', app: 'gmail' },
+      { ...noriva, mode: 'plan' },
+      { basis: 'memory', basis_ref: { event_id: 'e' } },
+      { basis: 'picked', basis_ref: { event_id: 'e' } },
+      { basis: 'named' },
+      { colour: 'red' },
+    ];
+    expect(refused.filter(accepts)).toEqual([]);
+  });
+
+  test('takes a brief of normalized lines with ids of their own', () => {
+    expect(
+      acceptsBrief({
+        facts: [
+          { ...fact, id: 'f10' },
+          { ...fact, id: `x-${id(4)}` },
+        ],
+      }),
+    ).toBe(true);
+    const refused: StoredRecord[] = [
+      { needs_ok: [line('d1')] },
+      { done_when: [line('n1')] },
+      { done_when: [] },
+      { facts: [{ ...fact, id: 'f0' }] },
+      { facts: [{ ...fact, id: 'f01' }] },
+      { task: 'Two  blanks' },
+      { task: 'One at the end ' },
+    ];
+    expect(refused.filter(acceptsBrief)).toEqual([]);
+  });
+
+  test('takes no more rows than there is room for, and each proposal once', () => {
+    const row = (count: number) => ({ proposal_id: id(count), item_id: id(count) });
+    const rows = (count: number) => Array.from({ length: count }, (_, at) => row(at));
+    const group = (count: number) => {
+      const named = {
+        session_id: id(1),
+        title: 'Launch',
+        purpose: 'Plan it',
+        started_at: proposal.created_at,
+      };
+      return { ...named, others_need_you: 0, rows: rows(count) };
+    };
+    const card = (...groups: StoredRecord[]) => TodoProposalCardSchema.safeParse({ v: 1, groups }).success;
+    expect([card(group(4), group(2)), card(group(4), group(4)), card(group(5))]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+
+    const start = (...counts: number[]) =>
+      StartProposalsSchema.safeParse({
+        rows: counts.map((count) => ({ itemId: id(count), proposalId: id(count), rev: 0 })),
+        via: 'tap',
+      }).success;
+    expect([start(1, 2), start(1, 1), start(1, 2, 3, 4, 5, 6, 7), start()]).toEqual([
+      true,
+      false,
+      false,
+      false,
+    ]);
+  });
+
+  test('keeps at most four entries of a review, all of them the user’s own', () => {
+    const entry = (at: number, fields: StoredRecord = {}) => ({
+      ref: `moment:${at}`,
+      doer: 'you',
+      clues: [],
+      why: 'You said so.',
+      kept: true,
+      row: { title: 'Launch', by: 'codex', mode: 'plan' },
+      ...fields,
+    });
+    const review = (...entries: StoredRecord[]) =>
+      ProposalReviewSchema.safeParse({ v: 1, title: 'Launch', entries }).success;
+    expect(review(...[1, 2, 3, 4].map((at) => entry(at)))).toBe(true);
+    expect(review(...[1, 2, 3, 4, 5].map((at) => entry(at)))).toBe(false);
+    expect(review(entry(1, { doer: 'someone_else' }))).toBe(false);
+    expect(review(entry(1, { not_kept: 'over_cap' }))).toBe(false);
+  });
+});

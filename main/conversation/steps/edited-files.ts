@@ -1,0 +1,44 @@
+import { type FileDiff, TURN_CHANGES_ITEM, type TurnItem } from '../events/turn-item.ts';
+
+/** A file that a turn changed, with its diffs in the order of the turn. */
+export interface EditedFile {
+  path: string;
+  added: number;
+  removed: number;
+  new?: true;
+  diffs: FileDiff[];
+}
+
+/** Also counts edits that name a file without showing what changed in it, when asked to. */
+export function editedFiles(
+  items: readonly TurnItem[] = [],
+  { withLocations = false }: { withLocations?: boolean } = {},
+): EditedFile[] {
+  const files = new Map<string, EditedFile>();
+  const fileAt = (path: string): EditedFile => {
+    const file = files.get(path) ?? { path, added: 0, removed: 0, diffs: [] };
+    files.set(path, file);
+    return file;
+  };
+  for (const item of items) {
+    if (item.type !== 'tool' || item.status !== 'completed' || item.id === TURN_CHANGES_ITEM) continue;
+    const { toolKind, content = [], locations = [] } = item.tool;
+    const diffs = content.flatMap(({ diff }) => diff ?? []);
+    if (withLocations && toolKind === 'edit' && diffs.length === 0) locations.forEach(fileAt);
+    for (const diff of diffs) {
+      const file = fileAt(diff.path);
+      file.added += diff.added;
+      file.removed += diff.removed;
+      if (diff.new) file.new = true;
+      file.diffs.push(diff);
+    }
+  }
+  return [...files.values()];
+}
+
+export function changeTotals(files: readonly EditedFile[]): { added: number; removed: number } {
+  return files.reduce(
+    (totals, { added, removed }) => ({ added: totals.added + added, removed: totals.removed + removed }),
+    { added: 0, removed: 0 },
+  );
+}

@@ -1,0 +1,22 @@
+import { type AcpProvider, isAcpProvider } from '../../agents/agent-providers.ts';
+import { UUID_IN_ANY_CASE } from '../values/ids.ts';
+import type { AgentInfo } from './agent-info.ts';
+
+interface InstalledApps {
+  /** The paths of an agent's own application on this platform, in the order to try them. */
+  appsOf: (provider: AcpProvider) => readonly string[];
+  exists: (path: string) => boolean;
+}
+
+/** The address that opens the conversation, or at least the application, where the agent has its own. */
+export function agentAppLink(
+  { provider, providerThreadId = '' }: Pick<AgentInfo, 'provider' | 'providerThreadId'>,
+  { appsOf, exists }: InstalledApps,
+): string | undefined {
+  if (isAcpProvider(provider)) {
+    const path = appsOf(provider).find(exists);
+    return path && `file://${path.split('/').map(encodeURIComponent).join('/')}`;
+  }
+  if (provider === 'claude') return 'claude://code/new';
+  return UUID_IN_ANY_CASE.test(providerThreadId) ? `codex://threads/${providerThreadId}` : 'codex://launch';
+}

@@ -1,0 +1,84 @@
+/**
+ * The tray item as it stands: beside the clock on Windows, in the menu bar of a Mac. Its menu is only set again when
+ * it would read differently, since a menu that the person has open closes then.
+ */
+import { app, type BrowserWindow, Menu, type NativeImage, Notification, nativeTheme, Tray } from 'electron';
+import { t } from '../../../catalogs/app-language.ts';
+import { isFirstTime } from '../first-time.ts';
+import type { MenuItem } from './menu-row.ts';
+import { watchWindowsTrayTheme } from './taskbar-theme.ts';
+import { imageOf, TRAY_ICONS, type TrayVariant } from './tray-pictures.ts';
+import { drawWindowsIcon } from './windows-icon.ts';
+
+export interface TrayItemDeps {
+  platform: NodeJS.Platform;
+  inUserData: (...path: string[]) => string;
+  /** On Windows, the window that hears of the system's changes. */
+  systemWindow?: BrowserWindow;
+  showWindows: () => unknown;
+  /** The pictures are others now. */
+  redrawn: () => void;
+}
+
+export type TrayItem = ReturnType<typeof createTrayItem>;
+
+export function createTrayItem({ platform, inUserData, systemWindow, showWindows, redrawn }: TrayItemDeps) {
+  const isWindows = platform === 'win32';
+  const isDev = !app.isPackaged;
+  let taskbarDark = nativeTheme.shouldUseDarkColorsForSystemIntegratedUI;
+  let pictures = drawPictures();
+  let shownPicture = pictures.idle;
+  let shownMenu: MenuItem[] = [];
+
+  const item = new Tray(shownPicture);
+  item.setToolTip(isWindows && isDev ? 'Noriva (DEV)' : app.getName());
+  if (isDev && !isWindows) item.setTitle('DEV');
+  if (isWindows) {
+    item.on('click', showWindows);
+    if (isFirstTime(inUserData('tray-hint-shown'))) showHint();
+  }
+  if (systemWindow) {
+    watchWindowsTrayTheme({
+      window: systemWindow,
+      changed(dark) {
+        taskbarDark = dark;
+        pictures = drawPictures();
+        redrawn();
+      },
+      failed: (failure) => console.error('[tray] Cannot read the Windows taskbar theme:', failure),
+    });
+  }
+
+  function drawPictures(): Record<TrayVariant, NativeImage> {
+    return { idle: trayImage('idle'), active: trayImage('active') };
+  }
+
+  function trayImage(variant: TrayVariant): NativeImage {
+    if (!isWindows) return imageOf(TRAY_ICONS[variant]);
+    return drawWindowsIcon({ variant, dark: taskbarDark, isDev, folder: inUserData('tray') });
+  }
+
+  return {
+    show(variant: TrayVariant, menu: MenuItem[]): void {
+      const picture = pictures[variant];
+      if (picture !== shownPicture) item.setImage(picture);
+      if (!readsLike(menu, shownMenu)) item.setContextMenu(Menu.buildFromTemplate(menu));
+      shownPicture = picture;
+      shownMenu = menu;
+    },
+  };
+}
+
+/** What a row does has no text: rows that lead to different things have different ids. */
+export function readsLike(menu: readonly MenuItem[], other: readonly MenuItem[]): boolean {
+  return (
+    JSON.stringify(menu) === JSON.stringify(other) &&
+    menu.every(({ icon }, place) => icon === other[place]?.icon)
+  );
+}
+
+/** Windows puts a new item where nobody sees it. */
+function showHint(): void {
+  if (!Notification.isSupported()) return;
+  new Notification({ title: t('tray.hint-title'), body: t('tray.hint-body') }).show();
+}

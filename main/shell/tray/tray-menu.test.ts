@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
+import type { MenuItem } from './menu-row.ts';
+import { elapsed } from './menu-times.ts';
+import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray-menu.ts';
+
+const NOW = new Date(2026, 9, 5, 14, 0).getTime();
+
+const quiet: TrayContext = {
+  platform: 'darwin',
+  now: NOW,
+  meetingCapture: true,
+  meetingShortcut: { accelerator: null, taken: false },
+  takingNotesIcon: 'amber ring',
+  needsYou: 0,
+  plans: [],
+  tovra: [],
+  agentIcons: {
+    claude: 'claude',
+    codex: 'codex',
+    tovra: 'tovra',
+    'acp:antigravity': 'antigravity',
+    acp: 'disc',
+  },
+  agentDevices: [],
+};
+const atRest: TrayStatus = { meeting: { enabled: true, active: null }, conversations: [] };
+
+const menuOf = (context: Partial<TrayContext> = {}, status: Partial<TrayStatus> = {}) =>
+  buildTrayMenu({ ...atRest, ...status }, {}, undefined, { ...quiet, ...context });
+
+/** As a person reads a row. */
+const rowText = ({ type, label, sublabel, accelerator }: MenuItem) =>
+  type === 'separator' ? '—' : [label, sublabel, accelerator].filter(Boolean).join(' | ');
+
+const APPLICATION = [
+  'Open Noriva | CommandOrControl+0',
+  'Settings… | CommandOrControl+,',
+  '—',
+  'Quit Noriva | CommandOrControl+Q',
+];
+
+test('the menu has no more than what there is to say', () => {
+  expect(menuOf({ meetingCapture: false }).map(rowText)).toEqual(APPLICATION);
+  expect(menuOf().map(rowText)).toEqual([
+    'Start meeting notes',
+    '—',
+    'Pause meeting notes',
+    '—',
+    ...APPLICATION,
+  ]);
+});
+
+test.each<[string, Partial<TrayContext>, TrayStatus['meeting']?]>([
+  [
+    'Start meeting notes | Control+Alt+M',
+    { meetingShortcut: { accelerator: 'Control+Alt+M', taken: false } },
+  ],
+  ['Start meeting notes | Not set up on this computer yet', {}, { enabled: false, active: null }],
+  ['Resume meeting notes | Paused until 6:05 PM', { pausedUntil: new Date(2026, 9, 5, 18, 5).getTime() }],
+  [
+    'Resume meeting notes | Paused until tomorrow 9:00 AM',
+    { pausedUntil: new Date(2026, 9, 6, 9, 0).getTime() },
+  ],
+  [
+    'Taking notes · Zoom · 1:02:05',
+    {},
+    {
+      enabled: true,
+      active: { appName: 'Zoom', startedAt: new Date(NOW - 3_725_000).toISOString(), paused: false },
+    },
+  ],
+])('the first row reads "%s"', (text, context, meeting = atRest.meeting) => {
+  const [first = {}] = menuOf(context, { meeting });
+  expect(rowText(first).replaceAll('\u202f', ' ')).toBe(text);
+});
+
+test.each([
+  [-5_000, '0:00'],
+  [7_900, '0:07'],
+  [65_000, '1:05'],
+  [750_000, '12:30'],
+  [3_909_000, '1:05:09'],
+])('%i ms read %s', (ms, text) => expect(elapsed(NOW, NOW + ms)).toBe(text));
+
+test('without a toggle key, a last dictation or the chosen microphone', () => {
+  const dictation = {
+    listening: false,
+    hasLast: false,
+    pasteLast: 'Control+Alt+V',
+    microphone: 'unplugged',
+    inputs: [{ uid: 'desk', name: 'Desk' }],
+  };
+  const [start = {}, paste = {}, , microphones] = menuOf({ meetingCapture: false, dictation });
+  expect([start, paste].map(rowText)).toEqual(['Start dictation', 'Paste last dictation | Control+Alt+V']);
+  expect(paste.enabled).toBe(false);
+  expect(microphones?.submenu).toMatchObject([
+    { label: 'Auto', checked: true },
+    { label: 'Desk', checked: false },
+  ]);
+});
+
+test('an agent has the mark of the one that comes with the application only where it is that one', () => {
+  const thread = (provider: AgentConversationRow['provider'], deviceId: string): AgentConversationRow => ({
+    sessionId: `${provider} on ${deviceId}`,
+    provider,
+    deviceId,
+    title: '',
+    running: true,
+    needsYou: 0,
+    stopUnconfirmed: false,
+  });
+  const rows = menuOf(
+    {
+      meetingCapture: false,
+      tovra: [{ sessionId: 'chat', title: 'Today' }],
+      agentDevices: [
+        { deviceId: 'desk', providers: { 'acp:antigravity': { available: true, builtIn: true } } },
+        { deviceId: 'lap', providers: { 'acp:antigravity': { available: true } } },
+      ],
+    },
+    {
+      conversations: [
+        thread('acp:antigravity', 'desk'),
+        thread('acp:antigravity', 'lap'),
+        thread('acp:gemini', 'desk'),
+        thread('codex', 'desk'),
+      ],
+    },
+  );
+  expect(rows.slice(0, 5).map(({ icon }) => icon)).toEqual(['antigravity', 'disc', 'disc', 'codex', 'tovra']);
+  expect(rows[4]?.sublabel).toBe('Replying');
+});

@@ -1,0 +1,146 @@
+/**
+ * The menu of the tray item: what can be begun or ended from anywhere, and what waits for the person. It is described
+ * as a whole from what the application knows at the moment. A row whose action isn't there is shown greyed.
+ */
+import { language, t } from '../../../catalogs/app-language.ts';
+import { forDevice } from '../../../catalogs/device-wording.ts';
+import type { CoreStatus } from '../../agents/core-status.ts';
+import { instantOf } from '../../conversation/values/instants.ts';
+import type { UpdateMenuItem } from '../updates/updater.ts';
+import { type Attention, attentionRows } from './attention-rows.ts';
+import type { DictationMenu } from './dictation-menu.ts';
+import { hint, type MenuItem, row, SEPARATOR } from './menu-row.ts';
+import { elapsed, pausedUntilText } from './menu-times.ts';
+import type { PauseLength, TrayActions } from './tray-actions.ts';
+
+export type TrayStatus = Pick<CoreStatus, 'meeting' | 'conversations'>;
+
+export interface TrayContext extends Attention {
+  platform: NodeJS.Platform;
+  /** Milliseconds, like the end of a pause. */
+  now: number;
+  pausedUntil?: number;
+  /** Whether meeting notes can be taken for this account, on this computer. */
+  meetingCapture: boolean;
+  /** The shortcut that starts them; taken when another application holds its keys. */
+  meetingShortcut: { accelerator: string | null; taken: boolean };
+  takingNotesIcon: MenuItem['icon'];
+  /** None while dictation is off. */
+  dictation?: DictationMenu;
+}
+
+export function buildTrayMenu(
+  status: TrayStatus,
+  actions: Partial<TrayActions>,
+  updateItem: UpdateMenuItem | undefined,
+  context: TrayContext,
+): MenuItem[] {
+  const { meetingCapture, dictation } = context;
+  const groups = [
+    meetingCapture ? meetingRows(status, actions, context) : [],
+    dictation ? dictationRows(dictation, actions) : [],
+    attentionRows(status.conversations, actions, context),
+    meetingCapture ? [pauseRow(status, actions, context)] : [],
+    [
+      { ...row(t('tray.open-noriva'), actions.openNoriva), ...hint('CommandOrControl+0') },
+      {
+        ...row(t('account.settings'), actions.openSettings && (() => actions.openSettings?.())),
+        ...hint('CommandOrControl+,'),
+      },
+      ...(updateItem ? [updateItem] : []),
+    ],
+    [{ ...row(t('tray.quit'), actions.quit), ...hint('CommandOrControl+Q') }],
+  ];
+  return groups
+    .filter((group) => group.length > 0)
+    .flatMap((group, place) => (place > 0 ? [SEPARATOR, ...group] : group));
+}
+
+function meetingRows(
+  { meeting }: TrayStatus,
+  actions: Partial<TrayActions>,
+  context: TrayContext,
+): MenuItem[] {
+  const { now, pausedUntil, meetingShortcut, takingNotesIcon, platform } = context;
+  if (meeting.active) {
+    const { appName, startedAt } = meeting.active;
+    const time = elapsed(instantOf(startedAt) ?? now, now);
+    return [
+      {
+        label: t('tray.taking-notes', { app: appName, elapsed: time }),
+        icon: takingNotesIcon,
+        enabled: false,
+      },
+      row(t('tray.end-meeting'), actions.endMeeting),
+    ];
+  }
+  if (pausedUntil !== undefined) {
+    const time = pausedUntilText(pausedUntil, now, t, language);
+    const sublabel = t('settings.meetings.paused-until', { time });
+    return [{ ...row(t('tray.resume-meeting-notes'), actions.resumeMeetingNotes), sublabel }];
+  }
+  if (!meeting.enabled) {
+    const sublabel = forDevice(t('settings.meetings.not-set-up'), platform === 'win32', 'this', language);
+    return [{ ...row(t('tray.start-meeting-notes'), undefined), sublabel }];
+  }
+  const keys = meetingShortcut.taken
+    ? { sublabel: t('tray.shortcut-taken') }
+    : hint(meetingShortcut.accelerator);
+  return [{ ...row(t('tray.start-meeting-notes'), actions.startMeetingNotes), ...keys }];
+}
+
+function pauseRow(
+  { meeting }: TrayStatus,
+  actions: Partial<TrayActions>,
+  { pausedUntil }: TrayContext,
+): MenuItem {
+  const { pauseMeetingNotes, openSettings } = actions;
+  const pause = (length: PauseLength) => pauseMeetingNotes && (() => pauseMeetingNotes(length));
+  return {
+    label: t('tray.pause.title'),
+    enabled: meeting.enabled || pausedUntil !== undefined,
+    submenu: [
+      row(t('tray.pause.hour'), pause('hour')),
+      row(t('tray.pause.tomorrow'), pause('tomorrow')),
+      SEPARATOR,
+      row(t('tray.pause.turn-off'), openSettings && (() => openSettings('meetings'))),
+    ],
+  };
+}
+
+function dictationRows(dictation: DictationMenu, actions: Partial<TrayActions>): MenuItem[] {
+  const { listening, key, pasteLast, hasLast } = dictation;
+  const start = key ? `${t('tray.start-dictation')} · ${key}` : t('tray.start-dictation');
+  return [
+    row(listening ? t('tray.stop-dictation') : start, actions.startDictation),
+    {
+      ...row(t('tray.paste-last-dictation'), hasLast ? actions.pasteLastDictation : undefined),
+      ...hint(pasteLast),
+    },
+    row(t('tray.dictation-history'), actions.openDictationHistory),
+    { label: t('tray.dictation-microphone'), submenu: microphoneRows(dictation, actions) },
+  ];
+}
+
+/** An unplugged microphone stays chosen for when it comes back; until then the system's is used. */
+function microphoneRows(
+  { microphone, inputs }: DictationMenu,
+  { setDictationMicrophone: choose }: Partial<TrayActions>,
+): MenuItem[] {
+  const used = inputs.find(({ uid }) => uid === microphone)?.uid ?? null;
+  const choices = [{ uid: null, name: t('tray.dictation-microphone-auto') }, ...inputs];
+  return choices.map(({ uid, name }) => {
+    const checked = uid === used;
+    return {
+      label: name,
+      type: 'checkbox',
+      checked,
+      enabled: choose !== undefined,
+      click(item) {
+        // The system has turned the mark already; it is the preference that says where it belongs.
+        item.checked = checked;
+        choose?.(uid);
+      },
+    };
+  });
+}

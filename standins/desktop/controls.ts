@@ -1,0 +1,80 @@
+/** What a person or a test does to the computer itself: from the desktop page, or through the driver. */
+import { canonical } from './accelerator.ts';
+import { app } from './app.ts';
+import { drawOnDesktop, html } from './desktop.ts';
+import { applicationEvents, createEvent } from './event.ts';
+import { pressShortcut } from './global-shortcut.ts';
+import { played } from './platform.ts';
+import { powerMonitor } from './power.ts';
+import { changeSystem, type SystemState, system } from './system.ts';
+import { BrowserWindow } from './window.ts';
+
+export const controls = {
+  change: (change: Partial<SystemState>) => changeSystem(change),
+  suspend: () => void powerMonitor.emit('suspend'),
+  resume: () => void powerMonitor.emit('resume'),
+  /** Macs tell programs, Windows tells windows. */
+  shutDown() {
+    if (played === 'darwin') powerMonitor.emit('shutdown', createEvent({}));
+    for (const window of BrowserWindow.getAllWindows())
+      window.emit('session-end', createEvent({ reasons: ['shutdown'] }));
+  },
+  /** A press on the application's icon in the dock. */
+  activate: () =>
+    void applicationEvents.emit('activate', createEvent({}), BrowserWindow.getAllWindows().length > 0),
+  /** A link of the application's own scheme, followed somewhere else. */
+  openLink(url: string) {
+    if (played === 'darwin') applicationEvents.emit('open-url', createEvent({}), url);
+    else
+      applicationEvents.emit(
+        'second-instance',
+        createEvent({}),
+        [process.execPath, url],
+        process.cwd(),
+        null,
+      );
+  },
+  windows: () => BrowserWindow.getAllWindows().map(stateOf),
+  quit: () => app.quit(),
+  pressKeys: (accelerator: string) => void pressShortcut(canonical(accelerator)),
+};
+
+export type Controls = typeof controls;
+
+function stateOf(window: BrowserWindow) {
+  return {
+    title: window.getTitle(),
+    address: window.webContents.getURL(),
+    visible: window.isVisible(),
+    focused: window.isFocused(),
+    bounds: window.getBounds(),
+  };
+}
+
+drawOnDesktop('Application', (onPress) => [
+  html`<button ${onPress('Open', controls.activate)}>${app.getName()}</button>`,
+  ...badges().map((badge) => html`<output aria-label="Badge">${badge}</output>`),
+]);
+
+/** Macs count on the application's icon, Windows puts a small picture on each window's button. */
+function badges(): string[] {
+  const count = app.getBadgeCount();
+  return count ? [String(count)] : BrowserWindow.getAllWindows().flatMap(({ overlay }) => overlay || []);
+}
+
+const SWITCHES: [name: string, change: () => Partial<SystemState>][] = [
+  ['Dark colours', () => ({ dark: !system.dark })],
+  ['Lock', () => ({ locked: !system.locked })],
+  ['Away for 10 minutes', () => ({ idleSeconds: system.idleSeconds ? 0 : 600 })],
+];
+
+drawOnDesktop('Computer', (onPress) => [
+  ...SWITCHES.map(
+    ([name, change]) => html`<button ${onPress(name, () => changeSystem(change()))}>${name}</button>`,
+  ),
+  html`<button ${onPress('Sleep', controls.suspend)}>Sleep</button>
+    <button ${onPress('Wake up', controls.resume)}>Wake up</button>
+    <button ${onPress('Shut down', controls.shutDown)}>Shut down</button>
+    <form><label>Link <input name="link"></label>
+      <button type="button" ${onPress('Follow', ({ link = '' }) => controls.openLink(link))}>Follow</button></form>`,
+]);

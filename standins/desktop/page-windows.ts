@@ -1,0 +1,101 @@
+/**
+ * Pages as windows. Where nobody looks on, a page of the right size is enough. A person sees each in a window like
+ * an application's own, without tabs or address, which only a page can open: the desktop does.
+ */
+import { browser, type Page } from './browser.ts';
+import { inPassing } from './devtools.ts';
+import { applicationEvents } from './event.ts';
+import { pageServer } from './page-server.ts';
+import { shown } from './platform.ts';
+
+/** Where a window stands on the screen, and whether it is to be seen. */
+export interface Place extends Electron.Rectangle {
+  shown: boolean;
+}
+
+interface Screen {
+  open: (place: Place, browserContextId?: string) => Promise<Page>;
+  place: (page: Page, place: Place) => void;
+}
+
+async function openBlankPage(options: { newWindow?: boolean; hidden?: boolean; browserContextId?: string }) {
+  const { devtools, pageOf } = browser();
+  const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', ...options });
+  return pageOf(targetId);
+}
+
+let firstPageIsTaken = false;
+
+const unseen: Screen = {
+  async open(place, browserContextId) {
+    const takesFirst = !browserContextId && !firstPageIsTaken;
+    firstPageIsTaken ||= takesFirst;
+    const page = await (takesFirst
+      ? browser().firstPage
+      : openBlankPage({ newWindow: true, browserContextId }));
+    unseen.place(page, place);
+    return page;
+  },
+  place({ devtools }, { width, height }) {
+    const size = { width, height, deviceScaleFactor: 0, mobile: false };
+    inPassing(devtools.send('Emulation.setDeviceMetricsOverride', size));
+  },
+};
+
+let desktop: Promise<Page> | undefined;
+
+async function openDesktop(): Promise<Page> {
+  const page = await browser().firstPage;
+  inPassing(page.devtools.send('Page.navigate', { url: `http://${await pageServer()}/desktop` }));
+  page.devtools.once('close', () => applicationEvents.emit('desktop-closed'));
+  return page;
+}
+
+/** Brings what waits for a person there before their eyes. */
+export function showDesktop(): void {
+  void desktop?.then(({ devtools }) => inPassing(devtools.send('Page.bringToFront')));
+}
+
+const seen: Screen = {
+  async open({ x, y, width, height }, browserContextId) {
+    if (browserContextId) return openBlankPage({ hidden: true, browserContextId });
+    desktop ??= openDesktop();
+    const { devtools } = await desktop;
+    const opened = new Promise<string>((resolve) => {
+      devtools.once('Target.targetCreated', ({ targetInfo }) => resolve(targetInfo.targetId));
+    });
+    const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+    await devtools.send('Runtime.evaluate', {
+      expression: `open('about:blank', '_blank', '${features}')`,
+      userGesture: true,
+    });
+    return browser().pageOf(await opened);
+  },
+  place: (page, place) => inPassing(moveWindow(page, place)),
+};
+
+const onceShown = new WeakSet<Page>();
+
+/** A window is there as soon as it has a page; one that the application hides later on is minimized. */
+async function moveWindow(
+  page: Page,
+  { shown: isShown, x: left, y: top, width, height }: Place,
+): Promise<void> {
+  const { devtools } = browser();
+  const { windowId } = await devtools.send('Browser.getWindowForTarget', { targetId: page.targetId });
+  if (!isShown && onceShown.has(page)) {
+    await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
+    return;
+  }
+  await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+  await devtools.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
+  if (isShown) {
+    onceShown.add(page);
+    await page.devtools.send('Page.bringToFront');
+  }
+}
+
+/** What leaves the application is shown as in any browser. */
+export const openBrowserPage = () => openBlankPage({ newWindow: true });
+
+export const { open: openWindow, place: placeWindow } = shown ? seen : unseen;

@@ -1,0 +1,59 @@
+/** Programs for Node that run beside the core, with a message channel to it. */
+import { type ChildProcess, fork, type Serializable } from 'node:child_process';
+import { EventEmitter } from 'node:events';
+
+/** Runs in the program before its own code: the core's end of the channel as Electron names it. */
+const PARENT_PORT = `
+import { EventEmitter } from 'node:events';
+const postMessage = (message) => process.send(message);
+process.parentPort = Object.assign(new EventEmitter(), { postMessage });
+process.on('message', (data) => process.parentPort.emit('message', { data, ports: [] }));
+process.on('disconnect', () => process.exit());`;
+
+type Members = 'pid' | 'stdout' | 'stderr' | 'kill' | 'postMessage';
+
+class UtilityProcess extends EventEmitter implements Pick<Electron.UtilityProcess, Members> {
+  readonly #program: ChildProcess;
+
+  constructor(program: ChildProcess) {
+    super();
+    this.#program = program;
+    program.on('spawn', () => this.emit('spawn'));
+    program.on('message', (message) => this.emit('message', message));
+    program.on('exit', (code) => this.emit('exit', code ?? 1));
+  }
+
+  get pid(): number | undefined {
+    return this.#program.exitCode === null ? this.#program.pid : undefined;
+  }
+
+  get stdout(): NodeJS.ReadableStream | null {
+    return this.#program.stdout;
+  }
+
+  get stderr(): NodeJS.ReadableStream | null {
+    return this.#program.stderr;
+  }
+
+  kill = () => this.#program.kill();
+
+  postMessage(message: Serializable): void {
+    if (this.#program.connected) this.#program.send(message);
+  }
+}
+
+export const utilityProcess = {
+  fork(script: string, args: string[] = [], options: Electron.ForkOptions = {}): UtilityProcess {
+    const { env = process.env, cwd, execArgv = [], stdio = 'inherit' } = options;
+    const [, output, errors] = Array.isArray(stdio) ? stdio : Array(3).fill(stdio);
+    return new UtilityProcess(
+      fork(script, args, {
+        env: { ...env },
+        cwd,
+        execArgv: [...execArgv, '--import', `data:text/javascript,${encodeURIComponent(PARENT_PORT)}`],
+        stdio: ['ignore', output, errors, 'ipc'],
+        serialization: 'advanced',
+      }),
+    );
+  },
+};
