@@ -2,9 +2,11 @@
  * The bridge object and the switchboard joined without a platform between them. Every service behind them takes
  * whatever it is given, notes the call and answers what the test says.
  */
+import { EventEmitter } from 'node:events';
 import { createBridgeObject } from './preload/page-bridge.ts';
 import { createSenderCheck } from './sender-check.ts';
 import { type PageServices, type RequestRegistry, registerIpcHandlers } from './switchboard.ts';
+import type { IpcEvent } from './tables/events.ts';
 
 export const PAGE = 'file:///app/pages/window/index.html';
 
@@ -62,12 +64,11 @@ const MEMBERS = Object.keys({
   weeklyLetter: true,
   whatsNew: true,
   windows: true,
-} satisfies Record<Exclude<keyof PageServices, 'schedule'>, true>);
+} satisfies Record<keyof PageServices, true>);
 
 export function joinBridge({ frameUrl, answers = {}, without = [], request }: JoinedBridgeOptions = {}) {
   const calls: ServiceCall[] = [];
   const listeners = new Map<string, Parameters<RequestRegistry['handle']>[1]>();
-  const events = new Map<string, (event: unknown, payload: unknown) => void>();
 
   function recorder(path: string): object {
     return new Proxy(() => undefined, {
@@ -91,26 +92,22 @@ export function joinBridge({ frameUrl, answers = {}, without = [], request }: Jo
 
   const frame = { url: frameUrl ?? `${PAGE}?window=2#/todos`, parent: null };
   const from = { senderFrame: frame, sender: { id: 3, on: () => undefined }, ...request };
-  const bridge = createBridgeObject(
-    {
-      invoke: async (channel, ...args) => {
-        try {
-          return await listeners.get(channel)?.(from, ...args);
-        } catch (failure) {
-          throw new Error(`Error invoking remote method '${channel}': ${failure}`);
-        }
-      },
-      on: (channel, listener) => events.set(channel, listener),
-      sendSync: (channel) => (channel.endsWith('language') ? 'fr-FR' : true),
+  const page = Object.assign(new EventEmitter(), {
+    async invoke(channel: string, ...args: unknown[]): Promise<unknown> {
+      try {
+        return await listeners.get(channel)?.(from, ...args);
+      } catch (failure) {
+        throw new Error(`Error invoking remote method '${channel}': ${failure}`);
+      }
     },
-    ['--noriva-hour-cycle=h12'],
-  );
+    sendSync: (channel: string) => (channel.endsWith('language') ? 'fr-FR' : true),
+  });
+  const bridge = createBridgeObject(page, ['--noriva-hour-cycle=h12']);
 
   return {
     bridge,
     calls,
-    channels: [...listeners.keys()],
-    send: (channel: string, payload: unknown) => events.get(channel)?.({}, payload),
+    send: (channel: keyof typeof IpcEvent, ...payload: unknown[]) => page.emit(channel, {}, ...payload),
   };
 }
 

@@ -14,7 +14,7 @@ function shortcuts() {
         paused.general = on;
       },
     },
-    dictation: {
+    dictationKeys: {
       pauseShortcuts(on, taken) {
         paused.dictation = on && dictates;
         if (!paused.dictation) return;

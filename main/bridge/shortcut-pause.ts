@@ -7,7 +7,7 @@ import type { Handler, SendingPage } from './handler.ts';
 
 export interface ShortcutPauseDeps {
   general: { pauseShortcuts: (paused: boolean) => void };
-  dictation: {
+  dictationKeys: {
     /** Hands out the release of this pause when it takes one: while nobody can dictate, there is nothing to pause. */
     pauseShortcuts: (paused: boolean, taken?: (release: () => void) => void) => void;
   };
@@ -20,7 +20,7 @@ export interface ShortcutPause {
   pauseForRecording: PauseForRecording;
 }
 
-export function createShortcutPause({ general, dictation }: ShortcutPauseDeps): PauseForRecording {
+export function createShortcutPause({ general, dictationKeys }: ShortcutPauseDeps): PauseForRecording {
   let recording: { page: SendingPage; release?: () => void } | undefined;
   const watched = new WeakSet<SendingPage>();
 
@@ -43,7 +43,7 @@ export function createShortcutPause({ general, dictation }: ShortcutPauseDeps): 
     recording = pause;
     if (pause) watch(pause.page);
     general.pauseShortcuts(paused);
-    dictation.pauseShortcuts(paused, (release) => {
+    dictationKeys.pauseShortcuts(paused, (release) => {
       if (pause) recording = { ...pause, release };
     });
   };

@@ -77,6 +77,14 @@ test('an event reaches all who followed it when it came', () => {
   expect(heard).toEqual(['first', 'second signed_out', 'first']);
 });
 
+test('an event that says nothing more calls its listeners without an argument', () => {
+  const { bridge, send } = joinBridge();
+  const heard: unknown[][] = [];
+  bridge.app.onToggleList((...payload: unknown[]) => heard.push(payload));
+  send('toggleList');
+  expect(heard).toEqual([[]]);
+});
+
 test('facts that the core answers oddly have their plain values', () => {
   expect(joinBridge().bridge).toMatchObject({ language: 'en-US', firstPage: true, hourCycle: 'h12' });
 });

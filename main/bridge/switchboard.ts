@@ -1,6 +1,10 @@
 /**
  * The core's side of the page bridge. One handler answers each request of the table: the sender is checked
  * first, then the arguments, and only then a service is called. What fails reaches the page as its text alone.
+ *
+ * To follow a request, open the two files of its family. For `library.setTodoDone`, `tables/library.ts` says what it
+ * takes and answers, and `handlers/library.ts` how each argument is checked and which service is called. Checks of one
+ * family stand below its handlers; those that are long, or that several families need, are in `checks/`.
  */
 import type { Handlers, PageRequest } from './handler.ts';
 import { accountHandlers } from './handlers/account.ts';
@@ -15,7 +19,7 @@ import { connectorsHandlers } from './handlers/connectors.ts';
 import { contactsHandlers } from './handlers/contacts.ts';
 import { conversationHandlers } from './handlers/conversation.ts';
 import { coreHandlers } from './handlers/core.ts';
-import { coreUsageHandlers, productAnalyticsHandlers } from './handlers/core-usage.ts';
+import { coreUsageHandlers } from './handlers/core-usage.ts';
 import { dictationHandlers } from './handlers/dictation.ts';
 import { experimentsHandlers } from './handlers/experiments.ts';
 import { filesHandlers } from './handlers/files.ts';
@@ -28,6 +32,7 @@ import { needsYouHandlers } from './handlers/needs-you.ts';
 import { peopleHandlers } from './handlers/people.ts';
 import { placesHandlers } from './handlers/places.ts';
 import { presenceHandlers } from './handlers/presence.ts';
+import { productAnalyticsHandlers } from './handlers/product-analytics.ts';
 import { reportProblemHandlers } from './handlers/report-problem.ts';
 import { suggestionsHandlers } from './handlers/suggestions.ts';
 import { threadOrderHandlers } from './handlers/thread-order.ts';
@@ -85,7 +90,7 @@ type Families = typeof FAMILIES;
 type HandlerServices = Everything<Parameters<Families[keyof Families]>[0]>;
 
 /** Every service that a page may reach. */
-export type PageServices = Omit<HandlerServices, keyof ShortcutPause>;
+export type PageServices = Omit<HandlerServices, keyof ShortcutPause | 'dictationKeys'>;
 
 /** The handlers say what their requests do without these. */
 const MAY_BE_MISSING = {
@@ -93,8 +98,10 @@ const MAY_BE_MISSING = {
   coreUsage: true,
   dictationAccountSync: true,
   openRingSetup: true,
-  schedule: true,
 } as const;
+
+/** Where nobody can dictate, no key is held for it. */
+const NO_DICTATION_KEYS = { pauseShortcuts: () => undefined };
 
 export type SwitchboardDeps = Partial<PageServices> & { isTrustedSender: (frameUrl: string) => boolean };
 
@@ -105,7 +112,11 @@ export interface RequestRegistry {
 
 export function registerIpcHandlers(registry: RequestRegistry, deps: SwitchboardDeps): void {
   const services = withStandIns<HandlerServices>(
-    { ...deps, pauseForRecording: (request, args) => pauseForRecording(request, args) },
+    {
+      ...deps,
+      dictationKeys: deps.dictation ?? NO_DICTATION_KEYS,
+      pauseForRecording: (request, args) => pauseForRecording(request, args),
+    },
     MAY_BE_MISSING,
   );
   const pauseForRecording = createShortcutPause(services);

@@ -2,7 +2,7 @@
  * What a page says of its window: how wide its columns are, and which menu the core should draw for it. Both come
  * from outside the core, the columns also from a file of an earlier version.
  */
-import { isRecord } from '../conversation/values/stored-values.ts';
+import { isFiniteNumber, isRecord } from '../conversation/values/stored-values.ts';
 
 /** A point in the window at which something opens. */
 export interface Anchor {
@@ -49,10 +49,6 @@ export function normalizeColumns(value: unknown): ColumnLayout {
 
 function width(value: unknown, { min, max }: { min: number; max: number }): number | undefined {
   return isFiniteNumber(value) ? Math.min(max, Math.max(min, Math.round(value))) : undefined;
-}
-
-export function isFiniteNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
 }
 
 export const SIDEBAR_SECTIONS = ['noriva', 'agents', 'library'] as const;

@@ -6,7 +6,7 @@ import type { AgentOptions, PlanAgents, PlanExclusions, PlanOptions } from '../.
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import { ATTACHMENT_ID, OUTPUT_ID } from '../../conversation/files/agent-output.ts';
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
+import { numberOf, present, recordOf, wholeNumber } from '../../conversation/values/stored-values.ts';
 import { MAX_BATCH } from '../limits.ts';
 import {
   boundedString,
@@ -70,18 +70,17 @@ export function computerSessionOf(value: unknown): ComputerSession {
     ...threadOnComputer(value),
     folder: shortText(folder, 200, 'folder'),
     workspaceId: folderId(workspaceId),
-    lastActive: typeof lastActive === 'number' ? lastActive : 0,
+    lastActive: numberOf(lastActive) ?? 0,
     busy: busy === true,
   };
 }
 
 export function openedSession(value: unknown): OpenedSession {
   const { workspaceId, startedAt, parentThreadId } = recordOf(value);
-  const isTime = typeof startedAt === 'number' && Number.isSafeInteger(startedAt) && startedAt >= 0;
   return present<OpenedSession>({
     ...threadOnComputer(value),
     workspaceId: folderId(workspaceId),
-    startedAt: isTime ? startedAt : undefined,
+    startedAt: wholeNumber(startedAt, 0),
     parentThreadId: optional(parentThreadId, threadId),
   });
 }

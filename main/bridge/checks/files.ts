@@ -1,7 +1,9 @@
-import { isUploadablePath } from '../../agents/device-file.ts';
+import { deviceSendFile, isUploadablePath } from '../../agents/device-file.ts';
+import type { DeviceFile, MessageFile, SendFile } from '../../agents/send-file.ts';
+import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { recordOf } from '../../conversation/values/stored-values.ts';
-import { MAX_BATCH, MAX_DELETE, MAX_EXPORT, MAX_FILE_NAME, MAX_RECAP_BYTES } from '../limits.ts';
-import { fail, list, matching, shortText } from './values.ts';
+import { MAX_AGENT_FILES, MAX_ATTACHMENT_BYTES, MAX_BATCH, MAX_FILE_NAME } from '../limits.ts';
+import { boundedString, type Check, fail, list, uuid } from './values.ts';
 
 /** A test, not a check: a wrong name is an answer of its own. */
 export function isFileName(value: unknown): value is string {
@@ -13,21 +15,40 @@ export function uploadPaths(value: unknown, most = MAX_BATCH): string[] {
   return list(value, { least: 1, most }, 'paths', (path) => (isUploadablePath(path) ? path : fail('path')));
 }
 
-export function textFiles(value: unknown): { name: string; text: string }[] {
-  return list(value, { least: 1, most: MAX_DELETE }, 'files', (entry) => {
-    const file = recordOf(entry);
-    const text = shortText(file.text, MAX_EXPORT, 'text');
-    return isFileName(file.name) ? { name: file.name, text } : fail('file name');
+function fewFiles<File>(value: unknown, check: Check<File>): File[] {
+  return list(value, { most: MAX_AGENT_FILES }, 'files', check);
+}
+
+function uploadFile(value: unknown, maxBytes = MAX_ATTACHMENT_BYTES): SendFile {
+  const { kind, fileId } = recordOf(value);
+  return kind === 'library' ? { kind, fileId: uuid(fileId) } : deviceFile(value, maxBytes);
+}
+
+/** A file that the library doesn't have yet. */
+export function deviceFile(value: unknown, maxBytes = MAX_ATTACHMENT_BYTES): DeviceFile {
+  const isPath = recordOf(value).kind === 'path';
+  return deviceSendFile(value, maxBytes) ?? fail(isPath ? 'path' : 'file');
+}
+
+export function sendFiles(value: unknown, maxBytes: number): SendFile[] {
+  return fewFiles(value, (file) => uploadFile(file, maxBytes));
+}
+
+export function messageFiles(value: unknown): MessageFile[] {
+  return fewFiles(value, (entry) => {
+    const { kind, file } = recordOf(entry);
+    return kind === 'sent' ? { kind, file: sentFile(file) } : uploadFile(entry);
   });
 }
 
-const PNG_SIGNATURE = [137, 80, 78, 71, 13, 10, 26, 10];
-
-export function recapPng(value: unknown): Uint8Array {
-  if (!(value instanceof Uint8Array) || value.byteLength > MAX_RECAP_BYTES) return fail('picture');
-  return PNG_SIGNATURE.every((byte, place) => value[place] === byte) ? value : fail('picture');
-}
-
-export function recapName(value: unknown): string {
-  return matching(value, /^noriva-\d{4}-\d{2}-\d{2}\.png$/, 'file name');
+function sentFile(value: unknown): FileReference {
+  const { id, name, mime, bytes } = recordOf(value);
+  const isFile = typeof name === 'string' && typeof mime === 'string' && typeof bytes === 'number';
+  if (!isFile || !Number.isInteger(bytes) || bytes < 0) return fail('file');
+  return {
+    id: uuid(id),
+    name: boundedString(name, MAX_FILE_NAME, 'file'),
+    mime: boundedString(mime, MAX_FILE_NAME, 'file'),
+    bytes,
+  };
 }

@@ -1,59 +1,11 @@
 /** What messages to the product AI and to agents carry beside their words. */
-
 import type { CarriedSource, CarriedTodo, HandOff } from '../../agents/conversation-start.ts';
-import { deviceSendFile } from '../../agents/device-file.ts';
-import type { DeviceFile, MessageFile, SendFile } from '../../agents/send-file.ts';
 import { MessageCompositionSchema } from '../../conversation/contract/composition-schema.ts';
 import { COMPOSITION_LIMITS } from '../../conversation/contract/limits.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
-import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { isRecord, recordOf } from '../../conversation/values/stored-values.ts';
-import {
-  MAX_AGENT_FILES,
-  MAX_ATTACHMENT_BYTES,
-  MAX_CARRIED_SOURCES,
-  MAX_FILE_NAME,
-  MAX_TITLE,
-} from '../limits.ts';
-import { boundedString, type Check, fail, list, oneOf, trimmed, uuid } from './values.ts';
-
-function fewFiles<File>(value: unknown, check: Check<File>): File[] {
-  return list(value, { most: MAX_AGENT_FILES }, 'files', check);
-}
-
-export function uploadFile(value: unknown, maxBytes = MAX_ATTACHMENT_BYTES): SendFile {
-  const { kind, fileId } = recordOf(value);
-  return kind === 'library' ? { kind, fileId: uuid(fileId) } : deviceFile(value, maxBytes);
-}
-
-/** A file that the library doesn't have yet. */
-export function deviceFile(value: unknown, maxBytes = MAX_ATTACHMENT_BYTES): DeviceFile {
-  const isPath = recordOf(value).kind === 'path';
-  return deviceSendFile(value, maxBytes) ?? fail(isPath ? 'path' : 'file');
-}
-
-export function sendFiles(value: unknown, maxBytes: number): SendFile[] {
-  return fewFiles(value, (file) => uploadFile(file, maxBytes));
-}
-
-export function messageFiles(value: unknown): MessageFile[] {
-  return fewFiles(value, (entry) => {
-    const { kind, file } = recordOf(entry);
-    return kind === 'sent' ? { kind, file: sentFile(file) } : uploadFile(entry);
-  });
-}
-
-function sentFile(value: unknown): FileReference {
-  const { id, name, mime, bytes } = recordOf(value);
-  const isFile = typeof name === 'string' && typeof mime === 'string' && typeof bytes === 'number';
-  if (!isFile || !Number.isInteger(bytes) || bytes < 0) return fail('file');
-  return {
-    id: uuid(id),
-    name: boundedString(name, MAX_FILE_NAME, 'file'),
-    mime: boundedString(mime, MAX_FILE_NAME, 'file'),
-    bytes,
-  };
-}
+import { MAX_CARRIED_SOURCES, MAX_TITLE } from '../limits.ts';
+import { boundedString, fail, list, oneOf, trimmed, uuid } from './values.ts';
 
 export function handedTodo(value: unknown): CarriedTodo {
   const { id, title } = recordOf(value);

@@ -4,13 +4,14 @@
  * in it. The first failing check decides the text, so the order of checks is part of what a page sees.
  */
 import { UUID_IN_ANY_CASE } from '../../conversation/values/ids.ts';
-import { isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { isFiniteNumber, isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { MAX_BATCH, MAX_COORDINATE } from '../limits.ts';
-import { type Anchor, isFiniteNumber } from '../window-records.ts';
+import type { Anchor } from '../window-records.ts';
 
 export type Check<Value> = (value: unknown) => Value;
 
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const CONNECTOR_SLUG = /^[a-z0-9][a-z0-9_-]{0,79}$/;
 const INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/;
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 const CLOCK = /^(?:[01]\d|2[0-3]):[0-5]\d$/;
@@ -136,6 +137,11 @@ export function uuid(value: unknown): string {
 
 export function uuids(value: unknown, most = MAX_BATCH): string[] {
   return list(value, { least: 1, most }, 'ids', uuid);
+}
+
+/** The name of an app among those that can be connected. */
+export function connectorSlug(value: unknown): string {
+  return matching(value, CONNECTOR_SLUG, 'app');
 }
 
 export function emailAddress(value: unknown): string {

@@ -1,26 +1,37 @@
+import { present } from '../../conversation/values/stored-values.ts';
 import { INSTRUCTION_CARDS, INSTRUCTIONS_MAX_LENGTH } from '../../library/account-settings.ts';
-import { AUDIO_RETENTION } from '../../library/meeting-audio.ts';
+import {
+  IMPORT_SOURCES,
+  type ImportLines,
+  type ImportRequest,
+  MEMORY_VIEWS,
+  type MemoryMutation,
+  type SavedPart,
+} from '../../library/ai-memory.ts';
+import { AUDIO_KEEP_ON, AUDIO_RETENTION, type AudioChoices } from '../../library/meeting-audio.ts';
 import { TRANSCRIPTION_LANGUAGE_CODES } from '../../library/transcription-languages.ts';
 import {
-  audioPatch,
-  importRequest,
-  importToAdd,
-  memoryMutation,
-  photo,
-  photoPreview,
-} from '../checks/account.ts';
-import {
   boundedString,
+  fail,
   flag,
+  list,
   oneOf,
   optional,
   optionalGeneration,
+  record,
   shortText,
   trimmed,
   uuid,
 } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
-import { MAX_NAME_PART, MAX_TERM } from '../limits.ts';
+import {
+  MAX_IMPORT_LINE,
+  MAX_IMPORT_LINES,
+  MAX_MEMORY_TEXT,
+  MAX_NAME_PART,
+  MAX_PHOTO_BYTES,
+  MAX_TERM,
+} from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Account = typeof IpcInvoke.account;
@@ -89,4 +100,65 @@ function namePart(value: unknown): string {
 
 function term(value: unknown): string {
   return shortText(value, MAX_TERM, 'word');
+}
+
+function memoryMutation(value: unknown): MemoryMutation {
+  const { intent, parts, baseVersionId, view } = record(value, 'memory change');
+  if (intent !== 'save_view' || !Array.isArray(parts)) return fail('memory change');
+  const passages = Array.from(parts, memoryPart);
+  return {
+    intent,
+    baseVersionId: uuid(baseVersionId),
+    view: oneOf(view, MEMORY_VIEWS, 'view'),
+    parts: passages,
+  };
+}
+
+/** The source goes back as it came: the back end alone knows what it may hold. */
+function memoryPart(value: unknown): SavedPart {
+  const part = record(value, 'memory passage');
+  const source = part.source === null ? null : optional(part.source, (given) => record(given, 'source'));
+  const content = shortText(part.content, MAX_MEMORY_TEXT, 'memory passage');
+  return source === undefined ? { content } : { content, source };
+}
+
+function importRequest(value: unknown): ImportRequest {
+  const { source, text } = record(value, 'import');
+  return {
+    source: oneOf(source, IMPORT_SOURCES, 'source'),
+    text: boundedString(text, MAX_MEMORY_TEXT, 'text'),
+  };
+}
+
+function importToAdd(value: unknown): ImportLines {
+  const given = record(value, 'import');
+  const lines = (entries: unknown, name: string) =>
+    list(entries, { most: MAX_IMPORT_LINES }, name, (line) => boundedString(line, MAX_IMPORT_LINE, name));
+  return {
+    about: lines(given.about, 'notes'),
+    instructions: lines(given.instructions, 'instructions'),
+    vocabulary: lines(given.vocabulary, 'words'),
+  };
+}
+
+function audioPatch(value: unknown): Partial<AudioChoices> {
+  const { keepOn, retention } = record(value, 'audio choice');
+  const change = present<Partial<AudioChoices>>({
+    keepOn: optional(keepOn, (given) => oneOf(given, AUDIO_KEEP_ON, 'choice')),
+    retention: optional(retention, (given) => oneOf(given, AUDIO_RETENTION, 'period')),
+  });
+  return Object.keys(change).length > 0 ? change : fail('audio choice');
+}
+
+function photo(value: unknown): Uint8Array {
+  const fits = value instanceof Uint8Array && value.byteLength >= 1 && value.byteLength <= MAX_PHOTO_BYTES;
+  return fits ? value : fail('photo');
+}
+
+const JPEG_DATA_URL = /^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/;
+
+function photoPreview(value: unknown): string {
+  const isPreview =
+    typeof value === 'string' && value.length <= 2 * MAX_PHOTO_BYTES && JPEG_DATA_URL.test(value);
+  return isPreview ? value : fail('photo');
 }

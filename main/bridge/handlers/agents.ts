@@ -4,6 +4,7 @@ import { OUTPUT_PLACES } from '../../agents/output-info.ts';
 import type { PlanApproved, PlanExclusions } from '../../agents/plan-record.ts';
 import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
 import type { CompositionPart } from '../../conversation/message/composition.ts';
+import { sendRequest, threadOptions, threadRequest } from '../checks/agent-messages.ts';
 import {
   acpAgent,
   agentAnswer,
@@ -40,7 +41,6 @@ import {
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_CHECK_FILES } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { sendRequest, threadOptions, threadRequest } from './agent-messages.ts';
 import type { CoreDeps } from './core.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
 

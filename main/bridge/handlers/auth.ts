@@ -1,13 +1,5 @@
 import { ACCOUNT_FIELDS, type AccountFields, SIGN_IN_PROVIDERS } from '../../account/sign-in/auth-state.ts';
-import {
-  boundedString,
-  emailAddress,
-  fail,
-  matching,
-  oneOf,
-  optionalGeneration,
-  record,
-} from '../checks/values.ts';
+import { boundedString, emailAddress, fail, matching, oneOf, record, wholeNumber } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
@@ -48,6 +40,5 @@ function accountFields(value: unknown): AccountFields {
 }
 
 function signInGeneration(value: unknown): number {
-  if (typeof value !== 'number') return fail('sign-in generation');
-  return optionalGeneration(value) ?? fail('sign-in');
+  return typeof value === 'number' ? wholeNumber(value, 0, 'sign-in') : fail('sign-in generation');
 }

@@ -94,6 +94,7 @@ describe('an approval', () => {
       'This approval requires a choice.',
     ],
     ['with a text that can’t be changed', {}, { editedArgs: { to: 'me' } }, 'Invalid edits.'],
+    ['with a text that is too long', {}, { editedArgs: { body: 'x'.repeat(8001) } }, 'Invalid edits.'],
     [
       'with a change of what is declined',
       {},
@@ -122,7 +123,8 @@ describe('an approval', () => {
 
   test('that another device has answered is left alone', async () => {
     const { bridge, sent } = chatWith({ approval: card({ status: 'answered' }) });
-    await expect(bridge.chat.answerApproval(CHAT, approve)).resolves.toEqual({ alreadyAnswered: true });
+    const late = { ...approve, editedArgs: { body: 'x'.repeat(8001) } };
+    await expect(bridge.chat.answerApproval(CHAT, late)).resolves.toEqual({ alreadyAnswered: true });
     expect(sent()).toEqual([]);
   });
 

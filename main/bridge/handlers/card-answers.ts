@@ -15,10 +15,19 @@ import {
   type ResumeSent,
 } from '../../chat/chat-send.ts';
 import type { ApprovalDecision } from '../../conversation/cards/ask-cards.ts';
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
-import { boundedString, entriesOf, fail, optional, shortText, trimmed, uuid } from '../checks/values.ts';
+import { mapOf, present, recordOf, textOf } from '../../conversation/values/stored-values.ts';
+import {
+  boundedString,
+  connectorSlug,
+  entriesOf,
+  fail,
+  optional,
+  shortText,
+  trimmed,
+  uuid,
+} from '../checks/values.ts';
 import type { ChatService } from './chat.ts';
-import { type ConnectorsDeps, connectorSlug } from './connectors.ts';
+import type { ConnectorsDeps } from './connectors.ts';
 import type { LibraryService } from './library.ts';
 
 export interface CardAnswerDeps {
@@ -35,7 +44,8 @@ interface ApprovalAnswer {
   eventId: string;
   functionCallId: string;
   decision: ApprovalDecision;
-  edits?: EditedTexts;
+  /** Read once the card is known, which says what may be changed. */
+  edits: unknown;
 }
 
 const MAX_EDITED_TEXT = 8000;
@@ -92,11 +102,8 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
     const chatId = uuid(chat);
     const given = approvalAnswer(answer);
     const key = [chatId, given.eventId, given.functionCallId];
-    const decision = JSON.stringify([
-      given.decision.selectedOption,
-      given.decision.answer,
-      given.edits ?? {},
-    ]);
+    const { selectedOption, answer: words } = given.decision;
+    const decision = JSON.stringify([selectedOption, words, mapOf(given.edits, textOf)]);
     return approvals.join(key, decision, () =>
       whileSignedIn(async (stillSignedIn) => {
         const card = await library.getApproval(chatId, given.eventId, given.functionCallId);
@@ -114,8 +121,8 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
     if (!card) throw new Error('Approval no longer available.');
     if (card.status !== 'pending') return { alreadyAnswered: true };
     mustBeOffered(card, decision);
-    if (edits) mustBeEditable(card, decision, edits);
-    const decided = present<ApprovalDecision>({ ...decision, editedArgs: edits });
+    const editedArgs = optional(edits, (texts) => offeredEdits(card, decision, texts));
+    const decided = present<ApprovalDecision>({ ...decision, editedArgs });
     if (!card.resume) {
       const control: AskResume = {
         kind: 'authorization_resume',
@@ -184,14 +191,7 @@ function approvalAnswer(value: unknown): ApprovalAnswer {
     answer: optional(answer, answerText),
   });
   if (Object.keys(decision).length !== 1) throw new Error('Choose an option or answer.');
-  return { ...card, decision, edits: optional(editedArgs, editedTexts) };
-}
-
-function editedTexts(value: unknown): EditedTexts {
-  return entriesOf(value, Infinity, 'edits', (text, reference) => [
-    reference,
-    shortText(text, MAX_EDITED_TEXT, 'edits'),
-  ]);
+  return { ...card, decision, edits: editedArgs };
 }
 
 function callId(value: unknown): string {
@@ -217,10 +217,12 @@ function mustBeOffered(card: HeldApproval, { selectedOption }: ApprovalDecision)
 }
 
 /** Only texts that the card offers for a change may come back changed, and only with the approval. */
-function mustBeEditable(card: HeldApproval, { selectedOption }: ApprovalDecision, edits: EditedTexts): void {
+function offeredEdits(card: HeldApproval, { selectedOption }: ApprovalDecision, value: unknown): EditedTexts {
   const editable = editReferences(card);
-  const isOffered = Object.keys(edits).every((reference) => editable.has(reference));
-  if (selectedOption !== APPROVE || !isOffered) fail('edits');
+  if (selectedOption !== APPROVE) return fail('edits');
+  return entriesOf(value, Infinity, 'edits', (text, reference) =>
+    editable.has(reference) ? [reference, shortText(text, MAX_EDITED_TEXT, 'edits')] : fail('edits'),
+  );
 }
 
 function editReferences({ ask: { proposal } }: HeldApproval): Set<string> {

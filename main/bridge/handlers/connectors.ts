@@ -2,10 +2,10 @@ import { codePoints } from '../../conversation/values/text.ts';
 import type { ConnectorConnection, OpenAuthorization } from '../../library/connectors.ts';
 import {
   boundedString,
+  connectorSlug,
   fail,
   flag,
   httpsUrl,
-  matching,
   orNull,
   record,
   trimmed,
@@ -61,10 +61,6 @@ export function connectorsHandlers({
     disconnect: handle((slug, id) => connectors.disconnect(connectorSlug(slug), connectionId(id))),
     logo: handle((url) => connectors.logo(httpsUrl(url))),
   };
-}
-
-export function connectorSlug(value: unknown): string {
-  return matching(value, /^[a-z0-9][a-z0-9_-]{0,79}$/, 'app');
 }
 
 function connectionId(value: unknown): string {

@@ -3,21 +3,13 @@ import { coreHandle, type Handlers, type Later } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type CoreUsage = typeof IpcInvoke.coreUsage;
-type ProductAnalytics = typeof IpcInvoke.productAnalytics;
 
-/** Both services check what a page observed themselves, field by field. */
+/** The service checks what a page observed itself, field by field. */
 export interface CoreUsageDeps {
   coreUsage?: {
     context: (windowId: number) => Later<CoreUsageLease | undefined>;
     append: (windowId: number, lease: unknown, observation: unknown) => Later<void>;
     probe: (windowId: number, lease: unknown, probe: unknown) => Later<ClockReceipt>;
-  };
-  productAnalytics?: (windowId: number, lease: unknown, observation: unknown) => Later<void>;
-}
-
-export function productAnalyticsHandlers({ productAnalytics }: CoreUsageDeps): Handlers<ProductAnalytics> {
-  return {
-    capture: coreHandle((windowId, lease, observation) => productAnalytics?.(windowId, lease, observation)),
   };
 }
 

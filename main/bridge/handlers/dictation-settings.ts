@@ -11,7 +11,8 @@ import type { DictationDeps, DictationService } from './dictation.ts';
 /** For the account's own settings; what comes later shows at the next reading. */
 const ACCOUNT_WAIT_MS = 1500;
 
-interface SharedSettingsDeps extends Pick<DictationDeps, 'general' | 'dictationAccountSync' | 'schedule'> {
+interface SharedSettingsDeps extends Pick<DictationDeps, 'general' | 'dictationAccountSync'> {
+  schedule?: Schedule;
   dictation: Pick<DictationService, 'settings' | 'setPrefs'>;
 }
 

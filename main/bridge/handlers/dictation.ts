@@ -1,13 +1,16 @@
-import { REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
+import { type HistoryQuery, REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
 import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation/dictation-permissions.ts';
-import type { AccountDictationSettings } from '../../dictation/dictation-prefs.ts';
+import {
+  type AccountDictationSettings,
+  type DictationPrefs,
+  isPrefsPatch,
+} from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings } from '../../dictation/dictation-settings.ts';
 import { RING_ACTIONS } from '../../dictation/ring-settings.ts';
 import type { ActivityCapture } from '../../library/activity-capture.ts';
 import type { SearchHit } from '../../library/search-hit.ts';
-import type { Schedule } from '../../shell/schedule.ts';
-import { historyQuery, prefsPatch } from '../checks/dictation.ts';
-import { oneOf, uuid } from '../checks/values.ts';
+import { fail, matching, oneOf, optional, uuid, wholeNumber } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { ShortcutPause, ShortcutPauseDeps } from '../shortcut-pause.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
@@ -24,7 +27,7 @@ export interface DictationService
   settings: () => DictationSettings;
   state: Operations['getState'];
   ring?: Operations['ring'];
-  pauseShortcuts: ShortcutPauseDeps['dictation']['pauseShortcuts'];
+  pauseShortcuts: ShortcutPauseDeps['dictationKeys']['pauseShortcuts'];
   /** One capture for each day with dictations. */
   activity: () => ActivityCapture[];
   history: Operations['history'] & { search: (text: string) => SearchHit[] };
@@ -44,13 +47,17 @@ export interface DictationDeps extends ShortcutPause, Pick<ShortcutPauseDeps, 'g
   dictation: DictationService;
   dictationAccountSync?: DictationAccountSync;
   openRingSetup?: () => void;
-  schedule?: Schedule;
 }
 
-export function dictationHandlers(deps: DictationDeps): Handlers<Dictation> {
-  const { dictation, openRingSetup, pauseForRecording } = deps;
+export function dictationHandlers({
+  dictation,
+  dictationAccountSync,
+  general,
+  openRingSetup,
+  pauseForRecording,
+}: DictationDeps): Handlers<Dictation> {
   const { history } = dictation;
-  const { getSettings, setPrefs } = createSharedSettings(deps);
+  const { getSettings, setPrefs } = createSharedSettings({ dictation, dictationAccountSync, general });
   return {
     getSettings: handle(getSettings),
     ring: handle((action) => dictation.ring?.(oneOf(action, RING_ACTIONS, 'ring action'))),
@@ -81,4 +88,18 @@ export function dictationHandlers(deps: DictationDeps): Handlers<Dictation> {
 
 function permission(value: unknown): DictationPermission {
   return oneOf(value, DICTATION_PERMISSIONS, 'permission');
+}
+
+function prefsPatch(value: unknown): Partial<DictationPrefs> {
+  return isPrefsPatch(value) ? value : fail('dictation settings');
+}
+
+/** The end time of the last row that the page has, and its id. */
+const CURSOR = /^\d{1,16}:[0-9a-f-]{8,64}$/i;
+
+function historyQuery(value: unknown): HistoryQuery {
+  const query = recordOf(value);
+  const limit = optional(query.limit, (given) => wholeNumber(given, 1, 'limit', 200));
+  const cursor = optional(query.cursor, (given) => matching(given, CURSOR, 'cursor'));
+  return present<HistoryQuery>({ cursor, limit });
 }

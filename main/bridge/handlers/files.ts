@@ -1,9 +1,26 @@
-import { textFiles, uploadPaths } from '../checks/files.ts';
-import { frameRequest } from '../checks/frames.ts';
-import { deviceFile, sendFiles } from '../checks/messages.ts';
-import { boundedString, normalizeAnchor, optional, orNull, uuid, uuids } from '../checks/values.ts';
+import type { FrameRequest, HtmlSource, Rectangle } from '../../agents/html-frame.ts';
+import {
+  isFiniteNumber,
+  present,
+  recordOf,
+  type StoredRecord,
+} from '../../conversation/values/stored-values.ts';
+import { outputIdOf } from '../checks/agents.ts';
+import { deviceFile, isFileName, sendFiles, uploadPaths } from '../checks/files.ts';
+import {
+  boundedString,
+  fail,
+  list,
+  normalizeAnchor,
+  optional,
+  orNull,
+  record,
+  shortText,
+  uuid,
+  uuids,
+} from '../checks/values.ts';
 import { type Handlers, handle, handleFrom, type ServiceOf, type WindowServiceOf } from '../handler.ts';
-import { MAX_EXPORT, MAX_NORIVA_FILE_BYTES, MAX_TITLE } from '../limits.ts';
+import { MAX_COORDINATE, MAX_DELETE, MAX_EXPORT, MAX_NORIVA_FILE_BYTES, MAX_TITLE } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Files = typeof IpcInvoke.files;
@@ -46,4 +63,53 @@ export function filesHandlers({ files, htmlFrame }: FilesDeps): Handlers<Files> 
     ),
     saveTexts: handle((texts) => files.saveTexts(textFiles(texts))),
   };
+}
+
+function textFiles(value: unknown): { name: string; text: string }[] {
+  return list(value, { least: 1, most: MAX_DELETE }, 'files', (entry) => {
+    const file = recordOf(entry);
+    const text = shortText(file.text, MAX_EXPORT, 'text');
+    return isFileName(file.name) ? { name: file.name, text } : fail('file name');
+  });
+}
+
+function frameRequest(value: unknown): FrameRequest {
+  const request = record(value, 'frame');
+  const source = htmlSource(request.source);
+  const frameId = optional(request.frameId, (id) => boundedString(id, 64, 'frame'));
+  if (request.bounds === null) return present<FrameRequest>({ source, frameId, bounds: null });
+  const bounds = rectangle(request.bounds, size);
+  const contentBounds = optional(request.contentBounds, (content) =>
+    reaching(rectangle(content, offset), bounds),
+  );
+  const covered = request.covered === true ? true : undefined;
+  return present<FrameRequest>({ source, frameId, bounds, contentBounds, covered });
+}
+
+function htmlSource(value: unknown): HtmlSource {
+  const source = record(value, 'frame');
+  if (source.kind === 'file') return { kind: source.kind, fileId: uuid(source.fileId) };
+  if (source.kind !== 'output') return fail('frame');
+  return { kind: source.kind, sessionId: uuid(source.sessionId), outputId: outputIdOf(source.outputId) };
+}
+
+function rectangle(value: unknown, corner: (value: unknown) => number): Rectangle {
+  const { x, y, width, height }: StoredRecord = record(value, 'frame');
+  return { x: corner(x), y: corner(y), width: size(width), height: size(height) };
+}
+
+function size(value: unknown): number {
+  return isFiniteNumber(value) && value >= 0 && value <= MAX_COORDINATE ? Math.round(value) : fail('frame');
+}
+
+/** Content begins at or before the part in view. Halves round away from it, so that no edge of it shows. */
+function offset(value: unknown): number {
+  return isFiniteNumber(value) && value <= 0 && value >= -MAX_COORDINATE
+    ? 0 - Math.round(-value)
+    : fail('frame');
+}
+
+function reaching(content: Rectangle, bounds: Rectangle): Rectangle {
+  const isWide = content.x + content.width >= bounds.width;
+  return isWide && content.y + content.height >= bounds.height ? content : fail('frame');
 }

@@ -1,5 +1,5 @@
 import { LANGUAGE_CHOICES } from '../../../catalogs/languages.ts';
-import { APPEARANCES, HELP_TOPICS, SHORTCUT_IDS } from '../../shell/general-state.ts';
+import { APPEARANCES, HELP_TOPICS, SHORTCUT_IDS } from '../../shell/settings/general-state.ts';
 import { fail, flag, oneOf } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { ShortcutPause, ShortcutPauseDeps } from '../shortcut-pause.ts';
@@ -7,11 +7,15 @@ import type { IpcInvoke } from '../tables/requests.ts';
 
 type General = typeof IpcInvoke.general;
 
-export interface GeneralDeps extends ShortcutPause, Pick<ShortcutPauseDeps, 'dictation'> {
+export interface GeneralDeps extends ShortcutPause, Pick<ShortcutPauseDeps, 'dictationKeys'> {
   general: ServiceOf<General>;
 }
 
-export function generalHandlers({ general, dictation, pauseForRecording }: GeneralDeps): Handlers<General> {
+export function generalHandlers({
+  general,
+  dictationKeys,
+  pauseForRecording,
+}: GeneralDeps): Handlers<General> {
   return {
     get: handle(() => general.get()),
     setAppearance: handle((appearance) =>
@@ -21,7 +25,7 @@ export function generalHandlers({ general, dictation, pauseForRecording }: Gener
     setOpenAtLogin: handle((on) => general.setOpenAtLogin(flag(on, 'open at login'))),
     setShortcut: handle((id, accelerator) => {
       if (accelerator !== null && typeof accelerator !== 'string') return fail('shortcut');
-      dictation.pauseShortcuts(false);
+      dictationKeys.pauseShortcuts(false);
       return general.setShortcut(oneOf(id, SHORTCUT_IDS, 'shortcut'), accelerator);
     }),
     pauseShortcuts: pauseForRecording,

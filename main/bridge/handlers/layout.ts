@@ -1,8 +1,8 @@
-import { recordOf } from '../../conversation/values/stored-values.ts';
+import { isFiniteNumber, recordOf } from '../../conversation/values/stored-values.ts';
 import { fail } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { type ColumnLayout, isFiniteNumber, normalizeColumns } from '../window-records.ts';
+import { type ColumnLayout, normalizeColumns } from '../window-records.ts';
 
 type Layout = typeof IpcInvoke.layout;
 

@@ -1,5 +1,5 @@
 import { isRecord } from '../../conversation/values/stored-values.ts';
-import type { LearnStep } from '../../shell/learn-state.ts';
+import type { LearnStep } from '../../shell/onboarding/learn-state.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 

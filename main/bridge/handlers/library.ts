@@ -1,12 +1,13 @@
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
-import { isRecord } from '../../conversation/values/stored-values.ts';
+import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
+import { isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
 import { compareTexts } from '../../conversation/values/text.ts';
 import { SESSION_KINDS } from '../../library/library-session.ts';
 import type { SearchHit } from '../../library/search-hit.ts';
+import type { SessionSharePatch } from '../../library/session-share.ts';
 import { TAG_KINDS } from '../../library/tags.ts';
 import { isFileName } from '../checks/files.ts';
 import { proposalEdit, proposalRev, proposalRows } from '../checks/proposals.ts';
-import { replyRating, sessionSharePatch } from '../checks/sessions.ts';
 import {
   askConfirm,
   newTodoFields,
@@ -20,11 +21,14 @@ import {
 } from '../checks/todos.ts';
 import {
   boundedString,
+  fail,
+  fieldsOf,
   flag,
   instant,
   oneOf,
   optional,
   orNull,
+  record,
   shortText,
   trimmed,
   uuid,
@@ -146,4 +150,25 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
 /** The times are ISO texts, which sort as texts. */
 function newestFirst(one: Partial<SearchHit>, other: Partial<SearchHit>): number {
   return compareTexts(other.createdAt ?? '', one.createdAt ?? '');
+}
+
+function sessionSharePatch(value: unknown = {}): SessionSharePatch {
+  const shared = (on: unknown) => flag(on, 'share');
+  return fieldsOf<SessionSharePatch>(record(value, 'share'), { transcript: shared, audio: shared }, 'share');
+}
+
+function replyRating(value: unknown): ReplyRating {
+  const { rating, reason, comment: given, allowReview } = recordOf(value);
+  if (rating === 'up') {
+    const saysMore = [reason, given, allowReview].some((detail) => detail !== undefined);
+    return saysMore ? fail('rating') : { rating };
+  }
+  if (rating !== 'down') return fail('rating');
+  const comment = trimmed(given);
+  return present<ReplyRating>({
+    rating,
+    allowReview: optional(allowReview, (may) => flag(may, 'rating')),
+    reason: optional(reason, (why) => oneOf(why, REPLY_FEEDBACK_REASONS, 'reason')),
+    comment: comment === '' ? undefined : optional(comment, (words) => boundedString(words, 1000, 'comment')),
+  });
 }

@@ -35,8 +35,9 @@ export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<
     ),
     addToNotes: handle((meeting, line) => {
       const current = liveMeeting.current();
-      const found = current?.meetingId === meeting && current?.lines.find(({ id }) => id === line);
-      return current && found ? liveMeeting.addToNotes(current.meetingId, found.id) : fail('line');
+      const found = current?.lines.find(({ id }) => id === line);
+      if (!current || !found || current.meetingId !== meeting) return fail('line');
+      return liveMeeting.addToNotes(current.meetingId, found.id);
     }),
     quoteToNotes: handle((meeting, text, given) => {
       const meetingId = currentId(meeting);

@@ -1,13 +1,21 @@
+import { present, recordOf } from '../../conversation/values/stored-values.ts';
+import type { PersonPatch } from '../../library/person.ts';
+import { type LineSpeakersChange, SPEAKER_ENTRIES, type SpeakerEntry } from '../../library/speakers.ts';
 import {
-  lineSpeakersChange,
-  personName,
-  personPatch,
-  speakerEntry,
-  speakerNumber,
-} from '../checks/people.ts';
-import { boundedString, flag, oneOf, optional, uuid } from '../checks/values.ts';
+  boundedString,
+  changeOf,
+  flag,
+  list,
+  oneOf,
+  optional,
+  orNull,
+  record,
+  trimmed,
+  uuid,
+  wholeNumber,
+} from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
-import { MAX_NAME } from '../limits.ts';
+import { MAX_LINES, MAX_NAME, MAX_PERSON_NOTES } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type People = typeof IpcInvoke.people;
@@ -62,4 +70,50 @@ export function peopleHandlers({ people }: PeopleDeps): Handlers<People> {
     ),
     naming: handle(() => people.naming()),
   };
+}
+
+function personName(value: unknown): string {
+  return boundedString(trimmed(value), MAX_NAME, 'name');
+}
+
+function personPatch(value: unknown): PersonPatch {
+  const text = (most: number, name: string) => orNull((given) => boundedString(trimmed(given), most, name));
+  return changeOf<PersonPatch>(
+    value,
+    {
+      displayName: personName,
+      notes: text(MAX_PERSON_NOTES, 'notes'),
+      organization: text(MAX_NAME, 'organization'),
+      relationship: text(MAX_NAME, 'relationship'),
+      blocked: (blocked) => flag(blocked, 'change'),
+    },
+    'change',
+  );
+}
+
+function speakerNumber(value: unknown): number {
+  return wholeNumber(value, 1, 'speaker');
+}
+
+function speakerEntry(value: unknown): SpeakerEntry | undefined {
+  return optional(value, (entry) => oneOf(entry, SPEAKER_ENTRIES, 'entry'));
+}
+
+/** The two forms are told apart by whether there is a field `lines`, whatever it holds. */
+function lineSpeakersChange(value: unknown): LineSpeakersChange {
+  const change = record(value, 'change');
+  if ('lines' in change) {
+    const lines = list(change.lines, { least: 1, most: MAX_LINES }, 'lines', (entry) => {
+      const { eventId, speakerNo } = recordOf(entry);
+      return { eventId: eventIdOf(eventId), speakerNo: orNull(speakerNumber)(speakerNo) };
+    });
+    return { lines };
+  }
+  const eventIds = list(change.eventIds, { least: 1, most: MAX_LINES }, 'lines', eventIdOf);
+  const personId = uuid(change.personId);
+  return present<LineSpeakersChange>({ eventIds, personId, entry: speakerEntry(change.entry) });
+}
+
+function eventIdOf(value: unknown): string {
+  return boundedString(value, 128, 'line');
 }

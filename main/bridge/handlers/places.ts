@@ -1,4 +1,6 @@
-import { placeMapRequest } from '../checks/frames.ts';
+import type { PlaceMapRequest } from '../../chat/places.ts';
+import { recordOf } from '../../conversation/values/stored-values.ts';
+import { fail, uuid, wholeNumber } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
@@ -14,4 +16,12 @@ export function placesHandlers({ places }: PlacesDeps): Handlers<Places> {
     locationAccess: handle(() => places.locationAccess()),
     turnOnLocation: handle(() => places.turnOnLocation()),
   };
+}
+
+function placeMapRequest(value: unknown): PlaceMapRequest {
+  const { index, width, theme, sessionId, eventId } = recordOf(value);
+  const name = 'map request';
+  const picture = { index: wholeNumber(index, 0, name, 31), width: wholeNumber(width, 1, name, 4096) };
+  if (theme !== 'light' && theme !== 'dark') return fail(name);
+  return { sessionId: uuid(sessionId), eventId: uuid(eventId), ...picture, theme };
 }

@@ -1,4 +1,8 @@
-import { MAX_SCREENSHOT_CHARS, type ProblemReport, REPORT_MAX_LENGTH } from '../../shell/problem-report.ts';
+import {
+  MAX_SCREENSHOT_CHARS,
+  type ProblemReport,
+  REPORT_MAX_LENGTH,
+} from '../../shell/sharing/problem-report.ts';
 import { boundedString, fail, orNull, record } from '../checks/values.ts';
 import { type Handlers, handle, handleFrom, type ServiceOf, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

@@ -1,4 +1,4 @@
-import { normalizeRoute, normalizeTabs, type Route } from '../../shell/window-tabs.ts';
+import { normalizeRoute, normalizeTabs, type Route } from '../../shell/windows/window-tabs.ts';
 import { fail, flag, normalizeAnchor, orNull } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

@@ -12,7 +12,7 @@ import { IpcInvoke } from '../tables/requests.ts';
 /** What the platform gives a bridge script to reach the core with. */
 export interface PageChannels {
   invoke: (channel: string, ...args: unknown[]) => Promise<unknown>;
-  on: (channel: string, listener: (event: unknown, payload: unknown) => void) => unknown;
+  on: (channel: string, listener: (event: unknown, ...payload: unknown[]) => void) => unknown;
   sendSync: (channel: string) => unknown;
 }
 
@@ -35,8 +35,8 @@ export function createBridgeObject(
     ...(hourCycle && { hourCycle }),
     files: { pathFor },
   };
-  addRequests(bridge, IpcInvoke, channels.invoke);
-  addSubscriptions(bridge, createSubscribe(channels.on));
+  addRequests(bridge, IpcInvoke, channels);
+  addSubscriptions(bridge, createSubscribe(channels));
   return bridge as BridgeObject;
 }
 
@@ -51,16 +51,16 @@ function hourCycleOf(processArguments: readonly string[]): HourCycle | undefined
 
 type Group = Record<string, unknown>;
 
-function addRequests(target: Group, table: object, invoke: PageChannels['invoke'], path = ''): void {
+function addRequests(target: Group, table: object, channels: PageChannels, path = ''): void {
   for (const [name, entry] of Object.entries(table)) {
     const channel = path ? `${path}.${name}` : name;
     if (isRequest(entry)) {
       target[name] = (...args: unknown[]) =>
-        invoke(channel, ...declared(entry, args)).catch((failure) => {
+        channels.invoke(channel, ...declared(entry, args)).catch((failure) => {
           throw new Error(coreMessage(failure));
         });
     } else {
-      addRequests(groupAt(target, name), entry, invoke, channel);
+      addRequests(groupAt(target, name), entry, channels, channel);
     }
   }
 }
@@ -95,10 +95,11 @@ function groupAt(parent: Group, name: string): Group {
   return parent[name] as Group;
 }
 
-type Listener = (payload: unknown) => void;
+/** What an event without a payload calls, it calls with no argument. */
+type Listener = (...payload: unknown[]) => void;
 
 /** One listener of the platform for each event, however many screens follow it. */
-function createSubscribe(on: PageChannels['on']) {
+function createSubscribe(channels: PageChannels) {
   const subscribed = new Map<string, Set<{ listener: Listener }>>();
 
   function entriesOf(channel: string): Set<{ listener: Listener }> {
@@ -106,8 +107,8 @@ function createSubscribe(on: PageChannels['on']) {
     if (known) return known;
     const entries = new Set<{ listener: Listener }>();
     subscribed.set(channel, entries);
-    on(channel, (_event, payload) => {
-      for (const { listener } of [...entries]) listener(payload);
+    channels.on(channel, (_event, ...payload) => {
+      for (const { listener } of [...entries]) listener(...payload);
     });
     return entries;
   }

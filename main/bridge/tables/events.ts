@@ -7,13 +7,13 @@ import type { DictationState } from '../../dictation/dictation-state.ts';
 import type { RingSettings } from '../../dictation/ring-settings.ts';
 import type { LibraryChange } from '../../library/library-change.ts';
 import type { LiveMeeting } from '../../live/live-meeting.ts';
-import type { ExperimentsState } from '../../shell/experiments-state.ts';
-import type { GeneralState } from '../../shell/general-state.ts';
-import type { LearnState } from '../../shell/learn-state.ts';
-import type { NavigationTarget } from '../../shell/navigation-target.ts';
-import type { NeedsYouItem } from '../../shell/needs-you-item.ts';
-import type { ThreadOrder } from '../../shell/thread-order.ts';
-import type { TabCommand } from '../../shell/window-tabs.ts';
+import type { NeedsYouItem } from '../../shell/attention/needs-you-item.ts';
+import type { ExperimentsState } from '../../shell/features/experiments-state.ts';
+import type { LearnState } from '../../shell/onboarding/learn-state.ts';
+import type { GeneralState } from '../../shell/settings/general-state.ts';
+import type { ThreadOrder } from '../../shell/thread-order/thread-order.ts';
+import type { NavigationTarget } from '../../shell/windows/navigation-target.ts';
+import type { TabCommand } from '../../shell/windows/window-tabs.ts';
 import { event } from './operation.ts';
 
 /**

@@ -1,4 +1,4 @@
-import type { ExperimentsState } from '../../shell/experiments-state.ts';
+import type { ExperimentsState } from '../../shell/features/experiments-state.ts';
 import { request } from './operation.ts';
 
 export const experiments = {

@@ -5,7 +5,7 @@ import type {
   HelpTopic,
   ShortcutChanged,
   ShortcutId,
-} from '../../shell/general-state.ts';
+} from '../../shell/settings/general-state.ts';
 import { request } from './operation.ts';
 
 export const general = {

@@ -1,4 +1,4 @@
-import type { LearnState } from '../../shell/learn-state.ts';
+import type { LearnState } from '../../shell/onboarding/learn-state.ts';
 import { request } from './operation.ts';
 
 export const learn = {

@@ -1,4 +1,4 @@
-import type { NeedsYouItem } from '../../shell/needs-you-item.ts';
+import type { NeedsYouItem } from '../../shell/attention/needs-you-item.ts';
 import { request } from './operation.ts';
 
 export const needsYou = {

@@ -1,4 +1,4 @@
-import type { ProblemReport } from '../../shell/problem-report.ts';
+import type { ProblemReport } from '../../shell/sharing/problem-report.ts';
 import { request } from './operation.ts';
 
 export const reportProblem = {

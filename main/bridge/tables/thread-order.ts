@@ -1,4 +1,4 @@
-import type { ThreadOrder, ThreadOrderChange } from '../../shell/thread-order.ts';
+import type { ThreadOrder, ThreadOrderChange } from '../../shell/thread-order/thread-order.ts';
 import { request } from './operation.ts';
 
 export const threadOrder = {

@@ -1,4 +1,4 @@
-import type { Releases } from '../../shell/whats-new.ts';
+import type { Releases } from '../../shell/news/whats-new.ts';
 import { request } from './operation.ts';
 
 export const whatsNew = {

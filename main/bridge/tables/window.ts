@@ -1,4 +1,4 @@
-import type { Route, SavedTabs, WindowState } from '../../shell/window-tabs.ts';
+import type { Route, SavedTabs, WindowState } from '../../shell/windows/window-tabs.ts';
 import type { Anchor, MenuSpec } from '../window-records.ts';
 import { request } from './operation.ts';
 

@@ -1,24 +1,18 @@
 /** The requests that bring an agent words: a message, and the start of a thread. */
 import type { AgentSendOptions } from '../../agents/agent-send.ts';
 import type { ThreadOptions, ThreadRequest } from '../../agents/conversation-start.ts';
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
-import { conversationAgent, folderId } from '../checks/agents.ts';
-import {
-  carriedSources,
-  compositionOf,
-  handedTodo,
-  handedTodos,
-  messageFiles,
-  replyMessageId,
-} from '../checks/messages.ts';
-import { boundedString, optional, record, trimmed, uuid } from '../checks/values.ts';
+import { present, recordOf, unlessEmpty } from '../../conversation/values/stored-values.ts';
 import { MAX_AGENT_MESSAGE } from '../limits.ts';
+import { conversationAgent, folderId } from './agents.ts';
+import { messageFiles } from './files.ts';
+import { carriedSources, compositionOf, handedTodo, handedTodos, replyMessageId } from './messages.ts';
+import { boundedString, type Check, optional, record, trimmed, uuid } from './values.ts';
 
 /** The options come first: what goes along decides whether the words may be missing. */
 export function sendRequest(text: unknown, given: unknown): { words: string; options?: AgentSendOptions } {
   const { mode, accepted, interject, ...carried } = recordOf(given);
-  const sources = filled(optional(carried.sources, carriedSources));
-  const files = filled(optional(carried.files, messageFiles));
+  const sources = filled(carried.sources, carriedSources);
+  const files = filled(carried.files, messageFiles);
   const options = present<AgentSendOptions>({
     sources,
     files,
@@ -38,10 +32,10 @@ export function sendRequest(text: unknown, given: unknown): { words: string; opt
 
 export function threadRequest(value: unknown): ThreadRequest {
   const given = recordOf(value);
-  const files = filled(optional(given.files, messageFiles));
+  const files = filled(given.files, messageFiles);
   const todo = optional(given.todo, handedTodo);
-  const todos = filled(optional(given.todos, handedTodos));
-  const sources = filled(optional(given.sources, carriedSources));
+  const todos = filled(given.todos, handedTodos);
+  const sources = filled(given.sources, carriedSources);
   const saysSomething = given.replyTo ?? todo ?? todos ?? sources ?? files;
   return present<ThreadRequest>({
     provider: conversationAgent(given.provider),
@@ -84,6 +78,7 @@ function agentWords(value: unknown, mayBeEmpty: boolean): string {
   return words === '' && mayBeEmpty ? words : boundedString(words, MAX_AGENT_MESSAGE, 'message');
 }
 
-function filled<Entry>(list: Entry[] | undefined): Entry[] | undefined {
-  return list && list.length > 0 ? list : undefined;
+/** An empty list says as little as none. */
+function filled<Entry>(value: unknown, check: Check<Entry[]>): Entry[] | undefined {
+  return unlessEmpty(optional(value, check) ?? []);
 }
