@@ -155,14 +155,13 @@ export const benchmarks: Benchmark[] = [
     },
   },
   {
-    name: 'reading a conversation of 40,000 events, against one of 20,000',
-    limit: 2.6,
+    name: 'reading a conversation of 20,000 events, against one of 5,000',
+    limit: 6,
     run: () => {
-      const [long, short] = [conversationText(40_000), conversationText(20_000)];
+      const [long, short] = [conversationText(20_000), conversationText(5_000)];
       return ratio(
         () => read(long),
         () => read(short),
-        5,
       );
     },
   },

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { CDPSession, Page } from 'playwright-core';
 import { accountOf, mainWindow, signIn } from '../e2e/person.ts';
 import { startApplication } from '../standins/desktop/driver.ts';
 import { startServices } from '../standins/services/services.ts';
@@ -10,11 +10,11 @@ const ROUNDS = 5;
 /** What a screen with 60 pictures a second leaves for one. */
 const FRAME_MS = 16;
 
-/** Each tab with a history of its own, made by clicks as a person makes it. */
-function fillTabs(window: Page): Promise<void> {
-  return window.evaluate(
+/** Each tab gets a history of its own, by clicks on the sidebar. */
+async function fillTabs(window: Page): Promise<void> {
+  await window.evaluate(
     async ([tabs, steps]) => {
-      const rows = [...document.querySelectorAll('nav button[aria-current], nav button[title]')].slice(0, 4);
+      const rows = [...document.querySelectorAll('nav button[title]')].slice(0, 4);
       for (let tab = 0; tab < tabs; tab++) {
         if (tab > 0) rows[0]?.dispatchEvent(new MouseEvent('click', { bubbles: true, metaKey: true }));
         for (let step = 0; step < steps; step++) {
@@ -25,72 +25,90 @@ function fillTabs(window: Page): Promise<void> {
     },
     [TABS, STEPS] as const,
   );
+  const made = await window.getByRole('tab').count();
+  if (made !== TABS) throw new Error(`The window has ${made} tabs.`);
 }
 
-/** The slowest frame of a round: from the click at its beginning until it is painted. */
-function switchTabs(window: Page): Promise<number> {
-  return window.evaluate(async () => {
-    const frames: number[] = [];
-    for (const tab of document.querySelectorAll<HTMLElement>('[role="tablist"] [role="tab"]')) {
-      const taken = await new Promise<number>((resolve) => {
-        requestAnimationFrame(() => {
-          const begun = performance.now();
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => resolve(performance.now() - begun);
-          tab.click();
-          painted.port2.postMessage(undefined);
-        });
-      });
-      frames.push(taken);
-    }
-    return Math.max(...frames);
+type Act = () => Promise<unknown>;
+
+interface Measured {
+  window: Page;
+  /** How long the page works for one frame, in milliseconds of its own time: others may slow the machine down. */
+  frame: (act: Act) => Promise<number>;
+}
+
+async function measured(window: Page): Promise<Measured> {
+  const inspector = await window.context().newCDPSession(window);
+  await inspector.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const worked = () => taskTime(inspector);
+  return {
+    window,
+    async frame(act) {
+      const before = await worked();
+      await act();
+      await window.evaluate(painted);
+      return (await worked()) - before;
+    },
+  };
+}
+
+async function taskTime(inspector: CDPSession): Promise<number> {
+  const { metrics } = await inspector.send('Performance.getMetrics');
+  return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
+}
+
+function painted(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => {
+      const afterwards = new MessageChannel();
+      afterwards.port1.onmessage = () => resolve();
+      afterwards.port2.postMessage(undefined);
+    });
   });
 }
 
-/** The same for the moves of a pointer, which the browser hands out at the beginning of a frame. */
-async function dragSidebar(window: Page): Promise<number> {
-  await window.evaluate(() => {
-    const frames: number[] = [];
-    Object.assign(globalThis, { frames });
-    addEventListener(
-      'pointermove',
-      () => {
-        const begun = performance.now();
-        requestAnimationFrame(() => {
-          const painted = new MessageChannel();
-          painted.port1.onmessage = () => frames.push(performance.now() - begun);
-          painted.port2.postMessage(undefined);
-        });
-      },
-      { capture: true },
-    );
-  });
+async function switchTabs({ window, frame }: Measured): Promise<number[]> {
+  const frames: number[] = [];
+  for (let tab = 0; tab < TABS; tab++) {
+    const press = (place: number) =>
+      document.querySelectorAll<HTMLElement>('[role="tablist"] [role="tab"]')[place]?.click();
+    frames.push(await frame(() => window.evaluate(press, tab)));
+  }
+  return frames;
+}
+
+async function dragSidebar({ window, frame }: Measured): Promise<number[]> {
   const edge = await window.getByRole('separator', { name: 'Resize sidebar' }).boundingBox();
   if (!edge) throw new Error('There is no edge to drag.');
+  const frames: number[] = [];
   await window.mouse.move(edge.x + 3, 300);
   await window.mouse.down();
-  await window.mouse.move(edge.x + 60, 300, { steps: 30 });
-  await window.mouse.move(edge.x + 3, 300, { steps: 30 });
+  for (const by of [10, 20, 30, 40, 50, 60, 50, 40, 30, 20, 10, 0]) {
+    frames.push(await frame(() => window.mouse.move(edge.x + 3 + by, 300)));
+  }
   await window.mouse.up();
-  return window.evaluate(() => Math.max(...(Reflect.get(globalThis, 'frames') as number[])));
+  return frames;
 }
 
-/** The best of a few rounds: what else the machine does slows some of them. */
-async function slowestFrame(round: (window: Page) => Promise<number>): Promise<number> {
+/** Each frame is drawn a few times and counts as the best of them, since a shared machine slows some. */
+async function slowestFrame(round: (measured: Measured) => Promise<number[]>): Promise<number> {
   const services = await startServices();
   const application = await startApplication({ services: services.origin, platform: 'darwin' });
   const window = await mainWindow(application);
   await signIn(window);
   await accountOf(window).waitFor();
   await fillTabs(window);
-  const rounds: number[] = [];
-  while (rounds.length < ROUNDS) rounds.push(await round(window));
+  const measure = await measured(window);
+  const rounds: number[][] = [];
+  while (rounds.length < ROUNDS) rounds.push(await round(measure));
   await application.stop();
   await services.stop();
-  return Math.min(...rounds) / FRAME_MS;
+  const [first = []] = rounds;
+  const best = first.map((_, frame) => Math.min(...rounds.map((frames) => frames[frame] ?? Number.NaN)));
+  return Math.max(...best) / FRAME_MS;
 }
 
-const FULL = `with ${TABS} tabs of ${STEPS} steps each: its slowest frame, against the time for one`;
+const FULL = `with ${TABS} tabs of ${STEPS} steps each: the slowest frame, against the time there is for one`;
 
 export const benchmarks: Benchmark[] = [
   { name: `switching tabs ${FULL}`, limit: 1, run: () => slowestFrame(switchTabs) },

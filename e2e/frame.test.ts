@@ -1,57 +1,10 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
-import type { Route } from '../main/shell/window-tabs.ts';
-import { type RunningApplication, startApplication } from '../standins/desktop/driver.ts';
+import { describe, expect } from 'vitest';
+import type { Route } from '../main/shell/windows/window-tabs.ts';
+import type { RunningApplication } from '../standins/desktop/driver.ts';
 import type { PlayedPlatform } from '../standins/desktop/platform.ts';
-import { type Services, startServices } from '../standins/services/services.ts';
-import { accountOf, JONAS, mainWindow, signIn, signOut } from './person.ts';
-
-declare global {
-  interface Window {
-    readonly noriva: BridgeObject;
-  }
-}
-
-let services: Services;
-let home: string;
-let application: RunningApplication;
-
-beforeEach(async () => {
-  services = await startServices();
-  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-});
-
-afterEach(async () => {
-  await application.stop();
-  await services.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
-
-async function start(platform: PlayedPlatform = 'darwin'): Promise<void> {
-  application = await startApplication({ home, services: services.origin, platform });
-}
-
-async function startSignedIn(platform?: PlayedPlatform): Promise<Page> {
-  await start(platform);
-  const window = await mainWindow(application);
-  await signIn(window);
-  await accountOf(window).waitFor();
-  return window;
-}
-
-async function windows(count: number): Promise<Page[]> {
-  const pages = () =>
-    application.desktop
-      .context()
-      .pages()
-      .filter((page) => page.url().includes('/window/index.html'));
-  await expect.poll(() => pages().length).toBe(count);
-  return pages();
-}
+import { mainWindows, test } from './application.ts';
+import { accountOf, JONAS, quit, signedInWindow, signIn, signOut } from './person.ts';
 
 const row = (window: Page, name: string) =>
   window.getByRole('navigation').getByRole('button', { name }).first();
@@ -74,26 +27,34 @@ async function drag(window: Page, name: string, by: number): Promise<void> {
 }
 
 /** As a notification opens one. */
-async function openWindow(from: Page, route: Route, count = 2): Promise<Page> {
-  const before = await windows(count - 1);
+async function openWindow(
+  application: RunningApplication,
+  from: Page,
+  route: Route,
+  count = 2,
+): Promise<Page> {
+  const before = await mainWindows(application, count - 1);
   await from.evaluate((wanted) => window.noriva.window.openInNewWindow(wanted), route);
-  const opened = (await windows(count)).find((window) => !before.includes(window));
+  const opened = (await mainWindows(application, count)).find((window) => !before.includes(window));
   if (!opened) throw new Error('No window was opened.');
   await opened.bringToFront();
   await accountOf(opened).waitFor();
   return opened;
 }
 
-describe.each<[PlayedPlatform, string]>([
-  ['darwin', 'Meta'],
-  ['win32', 'Control'],
-])('on %s', (platform, command) => {
-  test('tabs open, are stepped through, move to another window, and come back at the next start', async () => {
-    const window = await startSignedIn(platform);
+describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
+  ['darwin', 'Meta', 'Meta+['],
+  ['win32', 'Control', 'Alt+ArrowLeft'],
+])('on %s', (platform, command, backKey) => {
+  test('tabs open, are stepped through, move to another window, and come back at the next start', async ({
+    start,
+  }) => {
+    const application = await start({ platform });
+    const window = await signedInWindow(application);
     await row(window, 'Sessions').click();
     await window.keyboard.press(`${command}+t`);
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
-    await row(window, 'To Do').click({ modifiers: [platform === 'darwin' ? 'Meta' : 'Control'] });
+    await row(window, 'To Do').click({ modifiers: [command] });
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat', 'To Do']);
     await window.keyboard.press('Control+Tab');
     await expect.poll(() => frontTab(window)).toBe('Sessions');
@@ -102,30 +63,28 @@ describe.each<[PlayedPlatform, string]>([
 
     await row(window, 'To Do').click({ button: 'right' });
     await application.desktop.getByRole('menuitem', { name: 'Open in New Window' }).click();
-    const [other] = (await windows(2)).filter((each) => each !== window);
+    const [other] = (await mainWindows(application, 2)).filter((each) => each !== window);
     if (!other) throw new Error('No window was opened.');
     await expect.poll(() => heading(other)).toBe('To Do');
     await window.bringToFront();
     await window.getByRole('button', { name: 'Close To Do' }).click();
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
 
-    await application.control('quit');
-    await application.exited;
-    await start(platform);
-    const restored = await windows(2);
+    await quit(application);
+    const restored = await mainWindows(await start({ platform }), 2);
     for (const each of restored) await accountOf(each).waitFor();
     expect((await Promise.all(restored.map(tabs))).toSorted()).toEqual([[], ['Sessions', 'Main chat']]);
     expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Main chat', 'To Do']);
   });
 
-  test('Back and Forward lead through the last fifty of sixty steps', async () => {
-    const window = await startSignedIn(platform);
+  test('Back and Forward lead through the last fifty of sixty steps', async ({ start }) => {
+    const window = await signedInWindow(await start({ platform }));
     const places = ['Sessions', 'To Do', 'Files'];
     const stepAt = (step: number) => places[step % places.length] ?? '';
     for (let step = 0; step < 60; step++) await row(window, stepAt(step)).click();
     const back = window.getByRole('button', { name: 'Back', exact: true });
     for (let step = 58; step >= 9; step--) {
-      await window.keyboard.press(`${command}+[`);
+      await window.keyboard.press(backKey);
       if (step % 10 === 9) expect(await heading(window)).toBe(stepAt(step));
     }
     expect(await back.isDisabled()).toBe(true);
@@ -137,8 +96,10 @@ describe.each<[PlayedPlatform, string]>([
   });
 });
 
-test('columns are dragged and stepped, give way in a narrow window and come back when it grows', async () => {
-  const window = await startSignedIn();
+test('columns are dragged and stepped, give way in a narrow window and come back when it grows', async ({
+  start,
+}) => {
+  const window = await signedInWindow(await start({ platform: 'darwin' }));
   await row(window, 'Sessions').click();
   await drag(window, 'Resize sidebar', 40);
   expect(await widthOf(window, 'Resize sidebar')).toBe(276);
@@ -164,11 +125,12 @@ test('columns are dragged and stepped, give way in a narrow window and come back
   await expect.poll(() => widthOf(window, 'Resize list')).toBe(344);
 });
 
-test('windows share the widths that pages remember, but not their columns', async () => {
+test('windows share the widths that pages remember, but not their columns', async ({ start }) => {
+  const application = await start({ platform: 'darwin' });
   const withPanel: Route = { section: 'noriva', topic: 'harbour', companion: { topic: 'ferry' } };
-  const window = await startSignedIn();
-  const one = await openWindow(window, withPanel);
-  const other = await openWindow(window, withPanel, 3);
+  const window = await signedInWindow(application);
+  const one = await openWindow(application, window, withPanel);
+  const other = await openWindow(application, window, withPanel, 3);
   await drag(other, 'Resize Changes and Files', 30);
   await drag(other, 'Resize sidebar', 40);
   expect([await widthOf(one, 'Resize sidebar'), await widthOf(other, 'Resize sidebar')]).toEqual([236, 276]);
@@ -176,15 +138,19 @@ test('windows share the widths that pages remember, but not their columns', asyn
   await one.bringToFront();
   await drag(one, 'Resize sidebar', 40);
   expect(await widthOf(one, 'Resize Changes and Files')).toBe(panel);
+
+  await one.keyboard.press('Escape');
+  expect(await edge(one, 'Resize Changes and Files').count()).toBe(0);
 });
 
-test('who signs out leaves nothing of the account on any page', async () => {
-  const window = await startSignedIn();
+test('who signs out leaves nothing of the account on any page', async ({ start }) => {
+  const application = await start({ platform: 'darwin' });
+  const window = await signedInWindow(application);
   await window.evaluate(() => sessionStorage.setItem('noriva.question-choices:request', '{"picked":"Mika"}'));
   await row(window, 'Files').click();
   await window.keyboard.press('Meta+t');
   await row(window, 'To Do').click();
-  const other = await openWindow(window, { section: 'files' });
+  const other = await openWindow(application, window, { section: 'files' });
   await window.bringToFront();
   await signOut(window);
 

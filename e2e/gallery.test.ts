@@ -1,63 +1,37 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import react from '@vitejs/plugin-react';
-import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
-import { build, type PreviewServer, preview } from 'vite';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../standins/desktop/find-browser.ts';
+import { type BuiltGallery, buildGallery } from './built-gallery.ts';
 
-let folder: string;
-let gallery: PreviewServer;
-let address: string;
-let browser: Browser;
+let gallery: BuiltGallery;
 
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'noriva-gallery-'));
-  const root = join(import.meta.dirname, '../renderer');
-  const settings = { configFile: false, logLevel: 'error', root } as const;
-  const rollupOptions = { input: join(root, 'gallery/index.html') };
-  const output = { outDir: folder, emptyOutDir: true, minify: false, rollupOptions };
-  await build({ ...settings, plugins: [react()], build: output });
-  gallery = await preview({ ...settings, build: { outDir: folder }, preview: { port: 0 } });
-  address = `${gallery.resolvedUrls?.local[0]}gallery/`;
-  browser = await chromium.launch({ executablePath: findBrowser() });
+  gallery = await buildGallery();
 });
+afterAll(() => gallery.close());
+afterEach(() => Promise.all(gallery.browser.contexts().map((context) => context.close())));
 
-afterAll(async () => {
-  await browser.close();
-  await gallery.close();
-  rmSync(folder, { recursive: true, force: true });
-});
-
-afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
-
-async function look(group: string, { motion = false } = {}): Promise<Page> {
-  const page = await browser.newPage({
-    viewport: { width: 820, height: 520 },
-    reducedMotion: motion ? 'no-preference' : 'reduce',
-  });
-  await page.goto(`${address}?bare&group=${group}`);
-  await page.getByRole('region').first().waitFor();
-  return page;
+/** In the smallest window. */
+function look(group: string, { motion = false } = {}): Promise<Page> {
+  const reducedMotion = motion ? 'no-preference' : 'reduce';
+  return gallery.look(group, { viewport: { width: 820, height: 520 }, reducedMotion });
 }
 
 const specimen = (page: Page, name: string) => page.getByRole('region', { name, exact: true });
 const hasFocus = (element: Locator) => element.evaluate((own) => own === document.activeElement);
 
 test('every group is drawn without a complaint', async () => {
-  const page = await browser.newPage();
+  const page = await gallery.open();
   const complaints: string[] = [];
   page.on('pageerror', ({ message }) => complaints.push(`${page.url()}: ${message}`));
   page.on('console', (said) => {
     if (said.type() === 'error') complaints.push(`${page.url()}: ${said.text()}`);
   });
-  await page.goto(address);
+  await page.reload();
   const titles = await page.getByRole('navigation').getByRole('button').allInnerTexts();
   expect(titles).toContain('Menus and sheets');
   for (const title of titles) {
     const group = title.toLowerCase().replaceAll(' ', '-');
-    await page.goto(`${address}?bare&group=${group}&language=ja-JP`);
+    await page.goto(`?bare&group=${group}&language=ja-JP`);
     await page.getByRole('region').first().waitFor();
   }
   expect(complaints).toEqual([]);

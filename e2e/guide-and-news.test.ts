@@ -1,70 +1,40 @@
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
-import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
-import { type RunningApplication, startApplication } from '../standins/desktop/driver.ts';
+import { describe, expect } from 'vitest';
+import type { RunningApplication } from '../standins/desktop/driver.ts';
 import type { PlayedPlatform } from '../standins/desktop/platform.ts';
-import { type Services, startServices } from '../standins/services/services.ts';
-import { mainWindow, signIn } from './person.ts';
+import type { Services } from '../standins/services/services.ts';
+import { test } from './application.ts';
+import { accountOf, mainWindow, quit, signedInWindow, signIn } from './person.ts';
 
-declare global {
-  interface Window {
-    readonly noriva: BridgeObject;
-  }
-}
-
-let services: Services;
-let home: string;
-let application: RunningApplication;
-let window: Page;
-
-beforeEach(async () => {
-  services = await startServices();
-  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-});
-
-afterEach(async () => {
-  await application.stop();
-  await services.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
-
-async function startSignedIn(platform: PlayedPlatform): Promise<void> {
-  application = await startApplication({ home, services: services.origin, platform });
-  window = await mainWindow(application);
-  await signIn(window);
-  await expect.poll(signInStatus).toBe('signed_in');
-}
-
-const signInStatus = () =>
-  window.evaluate(async () => (await globalThis.window.noriva.auth.getState()).status);
-
-const openedOutside = (address: string) =>
-  application.desktop.getByRole('region', { name: 'Opened outside' }).getByRole('link', { name: address });
+const openedOutside = ({ desktop }: RunningApplication, address: string) =>
+  desktop.getByRole('region', { name: 'Opened outside' }).getByRole('link', { name: address });
 
 /** What the guide's site was asked for, and whether the reader was told each time. */
-const guideRequests = () =>
+const guideRequests = (services: Services) =>
   services.received
     .filter(({ url }) => url.host.startsWith('docs.') && url.pathname.startsWith('/app/'))
     .map(({ url, headers }) => [url.pathname, headers.get('authorization') !== null]);
 
 describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
-  test('the guide knows its reader, stays the guide, and forgets them with the sign-out', async () => {
-    await startSignedIn(platform);
+  test('the guide knows its reader, stays the guide, and forgets them with the sign-out', async ({
+    start,
+    services,
+  }) => {
+    const application = await start({ platform });
+    const window = await signedInWindow(application);
     await window.evaluate(() => globalThis.window.noriva.app.openGuide('/somewhere/else'));
     const guide = await application.page(/docs\..*\/app\//);
     await guide.getByText('Signed in as Mika Aoyama').waitFor();
     await guide.evaluate(() => localStorage.setItem('read', 'everything'));
 
     await guide.getByRole('link', { name: 'your plan' }).click();
-    await openedOutside('https://noriva.example/plans').waitFor();
+    await openedOutside(application, 'https://noriva.example/plans').waitFor();
     await guide.getByRole('link', { name: 'What’s new' }).click();
-    await openedOutside('https://docs.dev.noriva.example/whats-new').waitFor();
+    await openedOutside(application, 'https://docs.dev.noriva.example/whats-new').waitFor();
     await guide.getByRole('link', { name: 'Agents' }).click();
     await guide.getByRole('heading', { name: 'Agents' }).waitFor();
-    expect(guideRequests()).toEqual([
+    expect(guideRequests(services)).toEqual([
       ['/app/', true],
       ['/app/plans', false],
       ['/app/agents', false],
@@ -76,14 +46,14 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     await window.evaluate(() => globalThis.window.noriva.auth.signOut());
     await closed;
     await signIn(window);
-    await expect.poll(signInStatus).toBe('signed_in');
+    await accountOf(window).waitFor();
     await window.evaluate(() => globalThis.window.noriva.app.openGuide('/app/recordings#speakers'));
     const next = await application.page(/\/app\/recordings#speakers/);
     expect(await next.evaluate(() => localStorage.getItem('read'))).toBeNull();
   });
 
-  test('a broken entry of the feed hides none of the others', async () => {
-    await startSignedIn(platform);
+  test('a broken entry of the feed hides none of the others', async ({ start }) => {
+    const window = await signedInWindow(await start({ platform }));
     const { releases } = await window.evaluate(() => globalThis.window.noriva.whatsNew.get());
     expect(releases.map(({ version, title }) => [version, title])).toEqual([
       ['1.4.0', 'Notes while you talk'],
@@ -101,8 +71,8 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect(await isNew()).toEqual([false]);
   });
 
-  test('a problem report brings the window and no secret', async () => {
-    await startSignedIn(platform);
+  test('a problem report brings the window and no secret', async ({ start, services }) => {
+    const window = await signedInWindow(await start({ platform }));
     const hasPicture = await window.evaluate(async () => {
       const { reportProblem } = globalThis.window.noriva;
       const screenshot = await reportProblem.capture();
@@ -119,8 +89,9 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect([...(report?.attachments.keys() ?? [])]).toEqual(['window.jpg', 'recent-errors.txt']);
   });
 
-  test('the recap picture is copied, saved or shared', async () => {
-    await startSignedIn(platform);
+  test('the recap picture is copied, saved or shared', async ({ start, home }) => {
+    const application = await start({ platform });
+    const window = await signedInWindow(application);
     const menu = application.desktop.getByRole('region', { name: 'Context menu' });
     const share = () =>
       window.evaluate(() => {
@@ -145,8 +116,12 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
   });
 });
 
-test('first steps and the order of threads outlive a restart, and the account knows the steps', async () => {
-  await startSignedIn('darwin');
+test('first steps and the order of threads outlive a restart, and the account knows the steps', async ({
+  start,
+  services,
+}) => {
+  const first = await start({ platform: 'darwin' });
+  const window = await signedInWindow(first);
   await window.evaluate(async () => {
     const { learn, threadOrder, cache } = globalThis.window.noriva;
     const [id, thread] = [crypto.randomUUID(), crypto.randomUUID()];
@@ -156,13 +131,11 @@ test('first steps and the order of threads outlive a restart, and the account kn
   });
   const shared = () => services.accountOf('user_mika').settings.extras.learnDesktop;
   await expect.poll(shared).toMatchObject({ introDone: true, cardDismissed: true });
-  await application.control('quit');
-  await application.exited;
+  await quit(first);
 
-  application = await startApplication({ home, services: services.origin, platform: 'darwin' });
-  window = await mainWindow(application);
-  await expect.poll(signInStatus).toBe('signed_in');
-  const kept = await window.evaluate(async () => {
+  const next = await mainWindow(await start({ platform: 'darwin' }));
+  await accountOf(next).waitFor();
+  const kept = await next.evaluate(async () => {
     const { learn, threadOrder, cache } = globalThis.window.noriva;
     return Promise.all([learn.get(), threadOrder.get(), cache.get('catalog')]);
   });
@@ -173,8 +146,11 @@ test('first steps and the order of threads outlive a restart, and the account kn
   ]);
 });
 
-test('a new name reaches the back end, and its automations and letter reach the page', async () => {
-  await startSignedIn('win32');
+test('a new name reaches the back end, and its automations and letter reach the page', async ({
+  start,
+  services,
+}) => {
+  const window = await signedInWindow(await start({ platform: 'win32' }));
   const read = await window.evaluate(async () => {
     const { account, automations, weeklyLetter } = globalThis.window.noriva;
     await account.setName('Mika', 'Sato');

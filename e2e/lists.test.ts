@@ -99,6 +99,18 @@ test('arrows move the list from anywhere but where they mean something else', as
   expect(await hasFocus(list)).toBe(true);
 });
 
+test('whoever listens to the page hears which row the keys are at', async () => {
+  const { list, row } = await openList('Ten thousand rows');
+  await row('3').click();
+  const activeRow = async () => {
+    const id = await list.getAttribute('aria-activedescendant');
+    return page.locator(`[id="${id}"]`).innerText();
+  };
+  expect(await activeRow()).toMatch(/^3 /);
+  await page.keyboard.press('End');
+  await expect.poll(activeRow).toMatch(/^10000 /);
+});
+
 test('a selection follows what is filtered, and the page keeps what it shows', async () => {
   const { place, list, row } = await openList('Ten thousand rows');
   await row('3').click();

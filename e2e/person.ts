@@ -1,13 +1,31 @@
-/** What a person does at the sign-in, for tests that begin there. */
+/** What a person does to come into the application and out of it, and where they look. */
 import type { Locator, Page } from 'playwright-core';
+import type { AppLanguage } from '../catalogs/languages.ts';
+import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
 import type { RunningApplication } from '../standins/desktop/driver.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
+
+declare global {
+  interface Window {
+    readonly noriva: BridgeObject;
+  }
+}
 
 export const MIKA = 'mika@aoyama.example';
 export const JONAS = 'jonas@weber.example';
 
 export function mainWindow(application: RunningApplication): Promise<Page> {
   return application.page(/\/window\/index\.html/);
+}
+
+export async function isVisible({ control }: RunningApplication): Promise<boolean> {
+  return (await control('windows')).some(({ visible }) => visible);
+}
+
+/** For the next start, which finds what this one has left. */
+export async function quit({ control, exited }: RunningApplication): Promise<void> {
+  await control('quit');
+  await exited;
 }
 
 export async function askForCode(window: Page, email: string): Promise<void> {
@@ -28,6 +46,14 @@ export async function signIn(window: Page, email = MIKA): Promise<void> {
   await typeCode(window, EMAILED_CODE);
 }
 
+/** The first window, once somebody's name stands in it. */
+export async function signedInWindow(application: RunningApplication): Promise<Page> {
+  const window = await mainWindow(application);
+  await signIn(window);
+  await accountOf(window).waitFor();
+  return window;
+}
+
 /** Whose window it is stands at the foot of its sidebar. */
 export function accountOf(window: Page, name = 'Mika Aoyama'): Locator {
   return window.getByRole('navigation').getByRole('button', { name, exact: true });
@@ -37,4 +63,13 @@ export async function signOut(window: Page, name?: string): Promise<void> {
   await accountOf(window, name).click();
   await window.getByRole('menuitem', { name: 'Sign out' }).click();
   await window.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click();
+}
+
+export async function speak(window: Page, language: AppLanguage): Promise<void> {
+  const shown = await window.evaluate(() => document.documentElement.lang);
+  if (shown === language) return;
+  const loaded = window.waitForEvent('load');
+  // The page is gone before it hears that it is done.
+  window.evaluate((chosen) => globalThis.window.noriva.general.setLanguage(chosen), language).catch(() => {});
+  await loaded;
 }

@@ -1,35 +1,22 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
-import { type Services, startServices } from '../standins/services/services.ts';
+import { expect } from 'vitest';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
-import { accountOf, askForCode, JONAS, MIKA, mainWindow, signIn, signOut, typeCode } from './person.ts';
+import { test } from './application.ts';
+import {
+  accountOf,
+  askForCode,
+  JONAS,
+  MIKA,
+  mainWindow,
+  quit,
+  signedInWindow,
+  signIn,
+  signOut,
+  typeCode,
+} from './person.ts';
 
-let services: Services;
-let home: string;
-let running: RunningApplication[];
-
-beforeEach(async () => {
-  services = await startServices();
-  home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-  running = [];
-});
-
-afterEach(async () => {
-  await Promise.all(running.map((application) => application.stop()));
-  await services.stop();
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 });
-});
-
-async function start(options: StartOptions = {}): Promise<RunningApplication> {
-  const application = await startApplication({ home, services: services.origin, ...options });
-  running.push(application);
-  return application;
-}
-
-test('two wrong codes in a row are told each time, and the right one signs in', async () => {
+test('two wrong codes in a row are told each time, and the right one signs in', async ({ start }) => {
   const window = await mainWindow(await start());
   await askForCode(window, MIKA);
   for (const wrong of ['111111', '222222']) {
@@ -45,7 +32,7 @@ test('two wrong codes in a row are told each time, and the right one signs in', 
   await accountOf(window).waitFor();
 });
 
-test('a new address makes an account, once its name and consent are given', async () => {
+test('a new address makes an account, once its name and consent are given', async ({ start }) => {
   const window = await mainWindow(await start());
   await window.getByLabel('Email').fill('noor@haddad.example');
   await window.getByRole('button', { name: 'Continue', exact: true }).click();
@@ -57,7 +44,7 @@ test('a new address makes an account, once its name and consent are given', asyn
   await accountOf(window, 'Noor Haddad').waitFor();
 });
 
-test('a browser sign-in that was left can be begun again at once', async () => {
+test('a browser sign-in that was left can be begun again at once', async ({ start }) => {
   const application = await start();
   const window = await mainWindow(application);
   const withGoogle = window.getByRole('button', { name: 'Continue with Google' });
@@ -72,28 +59,26 @@ test('a browser sign-in that was left can be begun again at once', async () => {
   await accountOf(window).waitFor();
 });
 
-test('who signs out leaves nothing for the next account', async () => {
-  const window = await mainWindow(await start());
-  await signIn(window, MIKA);
-  await accountOf(window).waitFor();
+test('who signs out leaves nothing for the next account', async ({ start }) => {
+  const window = await signedInWindow(await start());
   await signOut(window);
   await signIn(window, JONAS);
   await accountOf(window, 'Jonas Weber').waitFor();
   expect(await window.content()).not.toMatch(/mika|aoyama/i);
 });
 
-test('a start without a network is still signed in, until the provider refuses the token', async () => {
+test('a start without a network is still signed in, until the provider refuses the token', async ({
+  start,
+  services,
+}) => {
   const first = await start();
-  await signIn(await mainWindow(first));
-  await accountOf(await mainWindow(first)).waitFor();
-  await first.control('quit');
-  await first.exited;
+  await signedInWindow(first);
+  await quit(first);
 
   services.unplug();
   const offline = await start();
   await accountOf(await mainWindow(offline)).waitFor();
-  await offline.control('quit');
-  await offline.exited;
+  await quit(offline);
 
   services.plugIn();
   for (const client of services.signIn.clients) client.sessions = [];
@@ -102,14 +87,12 @@ test('a start without a network is still signed in, until the provider refuses t
   expect(await refused.getByRole('alert').innerText()).toContain('Your sign-in ended');
 });
 
-test('neither the log nor the disk tells a token, a code or a key', async () => {
+test('neither the log nor the disk tells a token, a code or a key', async ({ start, services, home }) => {
   const application = await start();
-  const window = await mainWindow(application);
-  await signIn(window);
-  await accountOf(window).waitFor();
-  const secrets = [EMAILED_CODE, 'Bearer ey', ...services.signIn.clients.flatMap(({ token }) => token)];
-  await application.control('quit');
-  await application.exited;
+  await signedInWindow(application);
+  const tokens = services.signIn.clients.flatMap((client) => client.tokens.map(({ text }) => text));
+  const secrets = [EMAILED_CODE, 'Bearer ey', ...tokens];
+  await quit(application);
 
   const kept = readdirSync(home, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile() && !entry.parentPath.includes('browser'))
@@ -120,14 +103,14 @@ test('neither the log nor the disk tells a token, a code or a key', async () => 
   }
 });
 
-test('a second start hands over to the first', async () => {
+test('a second start hands over to the first', async ({ start }) => {
   const application = await start();
   await mainWindow(application);
   await application.startAgain();
   expect(await application.control('windows')).toMatchObject([{ visible: true, focused: true }]);
 });
 
-test('an environment that does not exist ends the start with its message', async () => {
+test('an environment that does not exist ends the start with its message', async ({ start }) => {
   await expect(start({ environment: { NORIVA_ENV: 'stagging' } })).rejects.toThrow(
     'Unknown NORIVA_ENV "stagging". Use dev, staging or prod.',
   );

@@ -1,39 +1,24 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test } from 'vitest';
-import { APP_LANGUAGES, type AppLanguage } from '../catalogs/languages.ts';
+import { afterAll, beforeAll, describe, expect } from 'vitest';
+import { APP_LANGUAGES } from '../catalogs/languages.ts';
 import { createTranslator, type TextKey, type Translate } from '../catalogs/translator.ts';
-import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
+import type { RunningApplication } from '../standins/desktop/driver.ts';
 import type { PlayedPlatform } from '../standins/desktop/platform.ts';
-import { type Services, startServices } from '../standins/services/services.ts';
+import { test } from './application.ts';
 import { buildBusyComputer } from './busy-computer/build.ts';
-import { accountOf, mainWindow, signIn } from './person.ts';
+import { accountOf, isVisible, mainWindow, quit, signedInWindow, signIn, speak } from './person.ts';
 
 let busyComputer: { folder: string; core: string };
-let services: Services;
-let application: RunningApplication;
-
 beforeAll(async () => {
   busyComputer = await buildBusyComputer();
 });
 afterAll(() => rmSync(busyComputer.folder, { recursive: true, force: true }));
 
-beforeEach(async () => {
-  services = await startServices();
-});
-afterEach(async () => {
-  await application.stop();
-  await services.stop();
-});
-
-async function start(platform: PlayedPlatform, options: StartOptions = {}): Promise<void> {
-  application = await startApplication({ services: services.origin, platform, ...options });
-}
-
-const trayItem = () => application.desktop.getByRole('region', { name: 'Tray' });
-const row = (name: string | RegExp) => trayItem().getByRole('menuitem', { name, exact: true });
+const trayItem = ({ desktop }: RunningApplication) => desktop.getByRole('region', { name: 'Tray' });
+const rowOf = (application: RunningApplication) => (name: string | RegExp) =>
+  trayItem(application).getByRole('menuitem', { name, exact: true });
 
 const listen = (window: Page) =>
   window.evaluate(() => {
@@ -43,26 +28,18 @@ const listen = (window: Page) =>
   });
 const heard = (window: Page) => window.evaluate(() => globalThis.window.heard);
 
-async function speak(window: Page, language: AppLanguage): Promise<void> {
-  const loaded = window.waitForEvent('load');
-  // The page is gone before it hears that it is done.
-  window.evaluate((chosen) => globalThis.window.noriva.general.setLanguage(chosen), language).catch(() => {});
-  await loaded;
-}
-
-const isVisible = async () => (await application.control('windows')).some(({ visible }) => visible);
-
 describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
-  test('the tray item brings the application back, leads to its settings and ends it', async () => {
-    await start(platform);
-    await signIn(await mainWindow(application));
+  test('the tray item brings the application back, leads to its settings and ends it', async ({ start }) => {
+    const application = await start({ platform });
+    const row = rowOf(application);
+    await signedInWindow(application);
     for (const language of ['ja-JP', 'zh-TW', 'en-US'] as const) {
       const t = createTranslator(language);
       await speak(await mainWindow(application), language);
       await (await mainWindow(application)).close();
-      await expect.poll(isVisible).toBe(false);
+      await expect.poll(() => isVisible(application)).toBe(false);
       await row(t('tray.open-noriva')).click();
-      await expect.poll(isVisible).toBe(true);
+      await expect.poll(() => isVisible(application)).toBe(true);
 
       const window = await mainWindow(application);
       await accountOf(window).waitFor();
@@ -77,13 +54,13 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect(await application.exited).toBe(0);
   });
 
-  test('every row does what it says, in each language', async () => {
-    await start(platform, { core: busyComputer.core });
+  test('every row does what it says, in each language', async ({ start }) => {
+    const application = await start({ platform, core: busyComputer.core });
     for (const language of APP_LANGUAGES) {
       await application.control('change', { languages: [language] });
       await application.control('activate');
-      await takeNotesAndDictate(createTranslator(language), platform);
-      await followEveryRow(createTranslator(language), platform);
+      await takeNotesAndDictate(application, createTranslator(language), platform);
+      await followEveryRow(application, createTranslator(language), platform);
     }
   });
 });
@@ -93,14 +70,19 @@ function named(label: string, sublabel: string, platform: PlayedPlatform): strin
   return platform === 'win32' ? `${label} (${sublabel})` : label;
 }
 
-async function followEveryRow(t: Translate, platform: PlayedPlatform): Promise<void> {
+async function followEveryRow(
+  application: RunningApplication,
+  t: Translate,
+  platform: PlayedPlatform,
+): Promise<void> {
+  const row = rowOf(application);
   const rows: [label: string, sublabel: string | undefined, leadsTo: string][] = [
     [t('tray.needs-you-count', { count: 3 }), undefined, 'needs-you'],
     ['Noriva has a plan', '1 step', '{"plan":{"id":"move","sessionId":"trip"}}'],
     ['Claude · Find a ferry that takes bicycles on…', t('work.activity.needs-you'), 'ferry'],
     ['Antigravity · Sort the photographs', t('work.activity.search'), 'files'],
     ['Codex · Rework the billing page', t('work.activity.edit'), 'billing'],
-    ['Gemini · Answer the letters', t('work.activity.other'), 'letters'],
+    ['Gemini · Answer Q&A letters', t('work.activity.other'), 'letters'],
     [t('tray.show-all', { count: 6 }), undefined, 'needs-you'],
     [t('tray.paste-last-dictation'), undefined, 'paste'],
     [t('tray.dictation-history'), undefined, 'dictation'],
@@ -108,6 +90,7 @@ async function followEveryRow(t: Translate, platform: PlayedPlatform): Promise<v
     [t('account.settings'), undefined, 'settings'],
     [t('tray.open-noriva'), undefined, 'windows'],
   ];
+  const chosen = () => [...application.log().matchAll(/^\[chosen\] (.*)$/gm)].map(([, what]) => what);
   const before = chosen().length;
   for (const [label, sublabel] of rows) {
     const found = row(sublabel ? named(label, sublabel, platform) : label);
@@ -117,9 +100,14 @@ async function followEveryRow(t: Translate, platform: PlayedPlatform): Promise<v
   await expect.poll(() => chosen().slice(before)).toEqual(rows.map(([, , leadsTo]) => leadsTo));
 }
 
-const chosen = () => [...application.log().matchAll(/^\[chosen\] (.*)$/gm)].map(([, what]) => what);
-
-async function takeNotesAndDictate(t: Translate, platform: PlayedPlatform): Promise<void> {
+async function takeNotesAndDictate(
+  application: RunningApplication,
+  t: Translate,
+  platform: PlayedPlatform,
+): Promise<void> {
+  const row = rowOf(application);
+  const microphone = (name: string) =>
+    trayItem(application).getByRole('menuitemcheckbox', { name, exact: true });
   const startMeeting = row(named(t('tray.start-meeting-notes'), t('tray.shortcut-taken'), platform));
   await startMeeting.click();
   const notes = new RegExp(`^${t('tray.taking-notes', { app: 'Zoom', elapsed: String.raw`0:\d\d` })}$`);
@@ -146,10 +134,9 @@ async function takeNotesAndDictate(t: Translate, platform: PlayedPlatform): Prom
   }
 }
 
-const microphone = (name: string) => trayItem().getByRole('menuitemcheckbox', { name, exact: true });
-
-test('a state that is still the same sets no menu again', async () => {
-  await start('darwin', { core: busyComputer.core });
+test('a state that is still the same sets no menu again', async ({ start }) => {
+  const application = await start({ platform: 'darwin', core: busyComputer.core });
+  const row = rowOf(application);
   await row('Open Noriva').waitFor();
   const menusSet = () => application.log().match(/^\[menu set\]$/gm)?.length;
   const before = menusSet();
@@ -159,34 +146,35 @@ test('a state that is still the same sets no menu again', async () => {
   expect(menusSet()).toBe(Number(before) + 1);
 });
 
-test('on Windows the item is pointed out once, and follows the colour of the taskbar', async () => {
-  const home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-  onTestFinished(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }));
+test('on Windows the item is pointed out once, and follows the colour of the taskbar', async ({
+  start,
+  home,
+}) => {
   const setTaskbar = installRegistry(home);
-  const options = { home, environment: { SystemRoot: home } };
+  const options = { platform: 'win32', environment: { SystemRoot: home } } as const;
   const icons = () => readdirSync(home, { recursive: true }).filter((file) => String(file).endsWith('.ico'));
-  const hint = () => application.desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
-  const picture = () => trayItem().locator('img').getAttribute('src');
+  const hint = ({ desktop }: RunningApplication) =>
+    desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
 
   setTaskbar({ light: 1 });
-  await start('win32', options);
-  await hint().getByText('Drag it onto the taskbar').waitFor();
+  const first = await start(options);
+  const picture = () => trayItem(first).locator('img').getAttribute('src');
+  await hint(first).getByText('Drag it onto the taskbar').waitFor();
   await expect.poll(() => icons().length).toBe(2);
   const onLight = await picture();
   setTaskbar({ light: 0 });
-  await application.control('change', { dark: true });
+  await first.control('change', { dark: true });
   await expect.poll(picture).not.toBe(onLight);
   expect(
     icons()
       .map((file) => String(file).split('/').at(-1))
       .toSorted(),
   ).toEqual(['active-dark-dev.ico', 'active-light-dev.ico', 'idle-dark-dev.ico', 'idle-light-dev.ico']);
-  await application.control('quit');
-  await application.exited;
+  await quit(first);
 
-  await start('win32', options);
-  await row('Open Noriva').waitFor();
-  expect(await hint().count()).toBe(0);
+  const second = await start(options);
+  await rowOf(second)('Open Noriva').waitFor();
+  expect(await hint(second).count()).toBe(0);
 });
 
 /** The registry tool of a system whose taskbar is as a file says. */
@@ -198,8 +186,8 @@ function installRegistry(home: string): (taskbar: { light: 0 | 1 }) => void {
   return ({ light }) => writeFileSync(answer, `\r\n    SystemUsesLightTheme    REG_DWORD    0x${light}\r\n`);
 }
 
-test('what the account may use reaches the windows and the menus', async () => {
-  await start('darwin');
+test('what the account may use reaches the windows and the menus', async ({ start }) => {
+  const application = await start({ platform: 'darwin' });
   const window = await mainWindow(application);
   const offered = () => window.evaluate(() => globalThis.window.noriva.experiments.get());
   const thread = application.desktop.getByRole('menuitem', { name: 'Tovra Thread' });

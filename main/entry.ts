@@ -8,11 +8,11 @@ import { adoptDesktopHome, resolveEnvironment } from './account/environments.ts'
 import { createSenderCheck } from './bridge/sender-check.ts';
 import { startAnalytics } from './shell/analytics/analytics.ts';
 import { ANALYTICS_PROJECT } from './shell/analytics/analytics-project.ts';
-import { appUserModelId, buildCommit } from './shell/build-identity.ts';
-import { adoptDevIdentity } from './shell/development-identity.ts';
+import { appUserModelId, buildCommit } from './shell/life/build-identity.ts';
+import { adoptDevIdentity } from './shell/life/development-identity.ts';
+import { createRecentErrors, keepPageErrors, keepRecentErrors } from './shell/logs/recent-errors.ts';
 import { network } from './shell/network.ts';
-import { pageLocation } from './shell/page-location.ts';
-import { createRecentErrors, keepPageErrors, keepRecentErrors } from './shell/recent-errors.ts';
+import { pageLocation } from './shell/windows/page-location.ts';
 import { start } from './start.ts';
 
 if (!app.isPackaged) adoptDevIdentity(app);

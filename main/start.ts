@@ -6,7 +6,7 @@
  * they are being built.
  */
 import { join } from 'node:path';
-import { app, BrowserWindow, ipcMain, safeStorage, shell } from 'electron';
+import { app, dialog, ipcMain, safeStorage, shell } from 'electron';
 import { chooseLanguage, language } from '../catalogs/app-language.ts';
 import { chosenAppLanguage } from '../catalogs/languages.ts';
 import type { Environment } from './account/build-settings.ts';
@@ -20,26 +20,33 @@ import { registerIpcHandlers } from './bridge/switchboard.ts';
 import { PAGE_FACTS } from './bridge/tables/page-facts.ts';
 import type { Analytics } from './shell/analytics/analytics.ts';
 import { productObservationReceiver } from './shell/analytics/observation-receiver.ts';
-import { keptLanguage } from './shell/general-settings.ts';
-import { DOCS_ORIGIN } from './shell/guide-site.ts';
-import { createGuideWindow } from './shell/guide-window.ts';
-import { keepLogFile } from './shell/log-file.ts';
-import { enableLoginItemOnce, loginItemSwitch, openedAtLogin } from './shell/login-item.ts';
+import { DOCS_ORIGIN } from './shell/guide/guide-site.ts';
+import { createGuideWindow } from './shell/guide/guide-window.ts';
+import { showDevelopmentIcon } from './shell/life/dock-icon.ts';
+import { createMeetingEndWait } from './shell/life/meeting-end-wait.ts';
+import { createQuestionBox } from './shell/life/question.ts';
+import { createSignInReaction } from './shell/life/sign-in-reaction.ts';
+import { createBeforeSignOut } from './shell/life/sign-out.ts';
+import { keepLogFile } from './shell/logs/log-file.ts';
+import type { RecentErrors } from './shell/logs/recent-errors.ts';
 import { network } from './shell/network.ts';
 import { createWhatsNew } from './shell/news/release-feed.ts';
-import type { RecentErrors } from './shell/recent-errors.ts';
 import { createRecordFile } from './shell/record-file.ts';
-import { createSignInReaction } from './shell/sign-in-reaction.ts';
+import { schedule } from './shell/schedule.ts';
+import { keptLanguage } from './shell/settings/general-settings.ts';
 import { isThanksgivingRegion, systemRegion } from './shell/system-clock.ts';
 import { untraced } from './shell/trace.ts';
+import { noTraceHeaders, withTracePropagation } from './shell/trace-headers.ts';
 import { createApplicationBadge, wireAttention } from './shell/wire-attention.ts';
 import { wireFeatures } from './shell/wire-features.ts';
-import { wireGeneral } from './shell/wire-general.ts';
-import { wireEnd, wireOpenLinks, wireQuit, wireSignOut, wireUsage } from './shell/wire-lifecycle.ts';
+import { wireLinks } from './shell/wire-links.ts';
 import { wireMenus } from './shell/wire-menus.ts';
 import { wirePersonal } from './shell/wire-personal.ts';
+import { wireEnd, wireQuit } from './shell/wire-quit.ts';
+import { wireSettings } from './shell/wire-settings.ts';
 import { wireSharing } from './shell/wire-sharing.ts';
 import { wireTray } from './shell/wire-tray.ts';
+import { wireUsage } from './shell/wire-usage.ts';
 import { wireWindows } from './shell/wire-windows.ts';
 
 export interface Launch {
@@ -68,10 +75,10 @@ export function start(launch: Launch): void {
     target,
     platform,
     inUserData,
-    network,
+    fetch: withTracePropagation(network.fetch, target.apiUrl, noTraceHeaders),
     secureStorage: safeStorage,
     ready: app.whenReady(),
-    beforeSignOut: () => signOut.beforeSignOut(),
+    beforeSignOut: () => beforeSignOut(),
     returnedFromBrowser: () => windows.bringForward(),
   });
   const { localData, outbox, coreUsage } = wireStores({
@@ -84,19 +91,20 @@ export function start(launch: Launch): void {
     api,
     trace: untraced,
     report: () => undefined,
-    senderExists: (pageId) => windowOfPage(pageId) !== undefined,
-    focused: (pageId) => isInFront(windowOfPage(pageId)),
+    senderExists: (pageId) => windows.windowOf(pageId) !== undefined,
+    focused: (pageId) => windows.isWorkedIn(pageId),
   });
   coreUsage.resume();
-  const signOut = wireSignOut({ outbox, mint: () => auth.getSessionToken() });
+  const ask = createQuestionBox(dialog);
+  const beforeSignOut = createBeforeSignOut({
+    ask,
+    outbox,
+    mint: () => auth.getSessionToken(),
+    meetingEnds: createMeetingEndWait(schedule),
+  });
   const accountId = signedInAccount(auth);
   const identifyAccount = settledAccount(auth);
-  const usage = wireUsage({
-    analytics,
-    generation,
-    accountId,
-    isMainWindow: (window) => windows.windowOf(window.webContents.id) !== undefined,
-  });
+  const usage = wireUsage({ analytics, generation, accountId, inFront: () => windows.areWorkedIn() });
 
   // What is remembered of the account, and what it may use
   const { learn, threadOrder, announcements, cache } = wirePersonal({
@@ -168,8 +176,9 @@ export function start(launch: Launch): void {
     sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
     log: console,
   });
-  const { general, shortcuts } = wireGeneral({
+  const { general, shortcuts, ...loginItem } = wireSettings({
     platform,
+    inUserData,
     prefs,
     commit,
     windows,
@@ -232,33 +241,29 @@ export function start(launch: Launch): void {
     experiments: features,
     learn: { read: learn.get },
     localData,
-    windows: windows.windows,
+    windows: windows.manager,
     guideWindow,
   });
   auth.onChange(reaction.react);
   auth.onAccountLearned(() => void identifyAccount());
-  const links = wireOpenLinks({ platform, auth, api, generation, show: windows.showMainWindow });
+  const links = wireLinks({ platform, auth, api, generation, ask, show: windows.showMainWindow });
 
   // Every window may be closed: the application stays in the tray
   app.on('window-all-closed', () => undefined);
-  wireEnd({ coreUsage, usage, analytics, shortcuts: { release: shortcuts.dispose }, quitting: () => life });
+  wireEnd({ coreUsage, usage, analytics, shortcuts, quitting: () => life });
 
   let life: ReturnType<typeof wireQuit> | undefined;
   void app.whenReady().then(async () => {
     links.openFirst();
     features.syncMeetingShortcut();
     general.start();
-    enableLoginItemOnce({
-      isPackaged: app.isPackaged,
-      platform,
-      exePath: app.getPath('exe'),
-      markerPath: inUserData('login-item-enabled'),
-      set: loginItemSwitch(app, platform).set,
-    });
+    if (!app.isPackaged) showDevelopmentIcon();
+    loginItem.enableLoginItemOnce();
     life = wireQuit({
       platform,
       appUserModelId,
       auth,
+      ask,
       signedIn: reaction.signedIn,
       busyReasons: () => [],
       hideWindows: windows.hideWindows,
@@ -275,23 +280,13 @@ export function start(launch: Launch): void {
     // An unreadable credential is no reason for an application that seems dead.
     await auth.init().catch((failure) => console.error('[auth] cannot restore the sign-in:', failure));
     app.on('activate', windows.showMainWindow);
-    const { wasOpenedAtLogin } = app.getLoginItemSettings();
-    const inBackground = openedAtLogin({ platform, processArguments: process.argv, wasOpenedAtLogin });
-    if (!inBackground) windows.windows.restore();
+    if (!loginItem.openedAtLogin()) windows.manager.restore();
     links.start();
   });
 }
 
 function isPreference(value: unknown): value is string | boolean {
   return typeof value === 'string' || typeof value === 'boolean';
-}
-
-function windowOfPage(pageId: number): BrowserWindow | undefined {
-  return BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === pageId);
-}
-
-function isInFront(window: BrowserWindow | undefined): boolean {
-  return Boolean(window?.isVisible() && !window.isMinimized() && window.isFocused());
 }
 
 /** What a main window's page asks while it loads, before any of its own code runs. */

@@ -49,7 +49,16 @@ export async function buildApplication({ desktop = 'electron', services = 'real'
   const outside = desktop === 'electron' ? ['electron'] : [];
   await Promise.all([
     buildPages(join(out, 'pages')),
-    buildNode({ entry: at('main/entry.ts') }, join(out, 'core'), replaced, outside),
+    buildNode(
+      // On its own, the stand-in's browser begins to start before the rest of the core is read.
+      {
+        entry: at('main/entry.ts'),
+        ...(desktop === 'standin' && { desktop: at('standins/desktop/electron.ts') }),
+      },
+      join(out, 'core'),
+      replaced,
+      outside,
+    ),
     ...Object.entries(BRIDGE_SCRIPTS).map(([name, script]) =>
       buildBridgeScript(name, at(script), join(out, 'bridge'), desktop),
     ),
@@ -74,7 +83,7 @@ export function buildNode(input, outDir, alias = [], outside = []) {
 }
 
 /** A page's process is sandboxed: its script is one file, which finds nothing but `electron` to require. */
-function buildBridgeScript(name, entry, outDir, desktop) {
+export function buildBridgeScript(name, entry, outDir, desktop) {
   const standin = desktop === 'standin';
   return build({
     ...quiet,

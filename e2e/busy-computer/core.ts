@@ -8,7 +8,7 @@ import { chosenAppLanguage } from '../../catalogs/languages.ts';
 import type { ConversationProvider } from '../../main/agents/agent-providers.ts';
 import type { PlanRecord } from '../../main/agents/plan-record.ts';
 import type { AgentConversationRow } from '../../main/conversation/threads/conversation-row.ts';
-import { createSessionEndWindow } from '../../main/shell/session-end-window.ts';
+import { createSessionEndWindow } from '../../main/shell/life/session-end-window.ts';
 import { wireTray } from '../../main/shell/wire-tray.ts';
 
 const HOUR_MS = 3_600_000;
@@ -62,7 +62,7 @@ const tray = wireTray({
         { ...thread('files', 'acp:antigravity', 'Sort the photographs'), activity: 'search' },
         { ...thread('billing', 'codex', 'Rework the billing page'), activity: 'edit' },
         { ...thread('ferry', 'claude', 'Find a ferry that takes bicycles on board'), needsYou: 1 },
-        thread('letters', 'acp:gemini', 'Answer the letters'),
+        thread('letters', 'acp:gemini', 'Answer Q&A letters'),
       ],
     }),
   },

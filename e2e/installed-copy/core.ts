@@ -4,12 +4,14 @@
  */
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { app, BrowserWindow, Menu } from 'electron';
+import { app, BrowserWindow, dialog, Menu } from 'electron';
 import { startAnalytics } from '../../main/shell/analytics/analytics.ts';
 import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
+import { createQuestionBox } from '../../main/shell/life/question.ts';
 import { network } from '../../main/shell/network.ts';
 import { readText } from '../../main/shell/record-file.ts';
-import { wireEnd, wireQuit, wireUsage } from '../../main/shell/wire-lifecycle.ts';
+import { wireEnd, wireQuit } from '../../main/shell/wire-quit.ts';
+import { wireUsage } from '../../main/shell/wire-usage.ts';
 import { sessionToken } from '../../standins/services/sign-in/session-token.ts';
 
 const inHome = (file: string) => join(app.getPath('home'), file);
@@ -27,10 +29,16 @@ const usage = wireUsage({
   analytics,
   generation: () => 1,
   accountId: async () => 'user_mika',
-  isMainWindow: () => true,
+  inFront: () => BrowserWindow.getFocusedWindow() !== null,
 });
 let quitting: ReturnType<typeof wireQuit> | undefined;
-wireEnd({ coreUsage: { close() {} }, usage, analytics, quitting: () => quitting });
+wireEnd({
+  coreUsage: { close() {} },
+  usage,
+  analytics,
+  shortcuts: { dispose() {} },
+  quitting: () => quitting,
+});
 app.on('window-all-closed', () => undefined);
 
 void app.whenReady().then(() => {
@@ -41,6 +49,7 @@ void app.whenReady().then(() => {
     platform: process.platform,
     appUserModelId: 'com.korvanelabs.noriva.desktop',
     auth: { getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()) },
+    ask: createQuestionBox(dialog),
     signedIn: () => true,
     busyReasons: () => readText(work)?.split('\n') ?? [],
     hideWindows: () => window.hide(),

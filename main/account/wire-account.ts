@@ -1,6 +1,5 @@
 /** The signed-in account beneath everything else: the sign-in, the way to the back end, what is kept on disk. */
 import { shell } from 'electron';
-import type { Network } from '../shell/network.ts';
 import { schedule } from '../shell/schedule.ts';
 import { untraced } from '../shell/trace.ts';
 import { createQuarroApi } from './back-end/back-end-client.ts';
@@ -10,7 +9,7 @@ import { loadAvatar } from './profile/avatar.ts';
 import type { SecureStorage } from './secure-storage.ts';
 import { createFrontendApi } from './sign-in/frontend-api.ts';
 import { openSignInPage } from './sign-in/open-sign-in-page.ts';
-import { SignInError, StaleSessionError } from './sign-in/sign-in-errors.ts';
+import { StaleSessionError } from './sign-in/sign-in-errors.ts';
 import { createAuthService } from './sign-in/sign-in-service.ts';
 import { createEncryptedTokenVault } from './sign-in/token-vault.ts';
 
@@ -18,7 +17,7 @@ export interface AccountSurroundings {
   target: Environment;
   platform: NodeJS.Platform;
   inUserData: (...path: string[]) => string;
-  network: Network;
+  fetch: typeof fetch;
   secureStorage: SecureStorage;
   /** When the platform's key store can be asked. */
   ready: Promise<unknown>;
@@ -28,8 +27,7 @@ export interface AccountSurroundings {
 }
 
 export function wireAccount(surroundings: AccountSurroundings) {
-  const { target, platform, inUserData, secureStorage, ready } = surroundings;
-  const { fetch } = surroundings.network;
+  const { target, platform, inUserData, fetch, secureStorage, ready } = surroundings;
 
   const vault = createEncryptedTokenVault({
     filePath: inUserData('auth', `${target.name}.bin`),
@@ -43,10 +41,8 @@ export function wireAccount(surroundings: AccountSurroundings) {
     target,
     vault,
     fapi: createFrontendApi({ baseUrl: clerkFrontendApi(target.clerkPublishableKey), fetch }),
-    openBrowser: async (page) => {
-      if (new URL(page).protocol !== 'https:') throw new SignInError('The sign-in page must use https.');
-      await openSignInPage(page, { platform, openExternal: (address) => shell.openExternal(address) });
-    },
+    openBrowser: (page) =>
+      openSignInPage(page, { platform, openExternal: (address) => shell.openExternal(address) }),
     loadAvatar: (address) => loadAvatar(address, fetch),
     initializeAccount: async (token, begun) => {
       const getSessionToken = async () => {

@@ -1,5 +1,5 @@
 import type { MeetingInput } from '../meetings/meeting-devices.ts';
-import type { ShortcutProblem } from '../shell/general-state.ts';
+import type { ShortcutProblem } from '../shell/settings/general-state.ts';
 import type { DictationPermissions } from './dictation-permissions.ts';
 import type { DictationPrefs } from './dictation-prefs.ts';
 import type { RingSettings } from './ring-settings.ts';

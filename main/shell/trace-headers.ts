@@ -8,6 +8,9 @@ import type { Network } from './network.ts';
 /** The headers of the trace in progress; none while nothing is traced. */
 export type TraceHeaders = () => Record<string, string>;
 
+/** For as long as nothing traces. */
+export const noTraceHeaders: TraceHeaders = () => ({});
+
 export function withTracePropagation(
   fetch: Network['fetch'],
   origin: string,

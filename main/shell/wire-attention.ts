@@ -20,12 +20,12 @@ import { todoCollectionOf } from './attention/todo-collection.ts';
 import { createRequestNotifier, createTurnNotifier, type NotifierDeps } from './attention/turn-banners.ts';
 import { CONTEXT_LAYER, type Experiments } from './features/experiments.ts';
 import { schedule } from './schedule.ts';
-import type { Route } from './window-tabs.ts';
+import type { Route } from './windows/window-tabs.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface AttentionSurroundings {
   inUserData: (...path: string[]) => string;
-  windows: Pick<MainWindows, 'windows' | 'send' | 'showWindows' | 'showMainWindow' | 'navigate'>;
+  windows: Pick<MainWindows, 'manager' | 'send' | 'showWindows' | 'showMainWindow' | 'navigate'>;
   signedIn: () => boolean;
   api: Pick<QuarroApi, 'getSettingsExtras' | 'suggestNextMessage'>;
   accountId: () => Promise<string | undefined>;
@@ -97,7 +97,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
 
   /** A window that is made for it opens there; one that is open is led there. */
   function openAt(route: Route, target: { conversation: string } | { session: string }): void {
-    if (windows.windows.all().length === 0) windows.showWindows(route);
+    if (windows.manager.all().length === 0) windows.showWindows(route);
     else windows.navigate(target);
   }
 
@@ -107,7 +107,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
   const notifying: NotifierDeps = {
     enabled: notificationPermission.ready,
     idle: presence.idle,
-    focusedRoute: windows.windows.focusedRoute,
+    focusedRoute: windows.manager.focusedRoute,
     show: quietBanners.post,
     open: openThread,
   };

@@ -16,10 +16,10 @@ export interface FeatureSurroundings extends Pushed {
   localData: Pick<LocalData, 'open'>;
   /** Switches the shortcut that starts meeting notes. */
   syncMeeting: (available: boolean) => void;
-
-  announcements?: Pushed['announcements'] & {
+  announcements: Pushed['announcements'] & {
     update: (payloads: StoredRecord, generation: number) => unknown;
   };
+
   /** The agents that come with the application. */
   acpCatalog?: { flagsChanged: Step };
   liveMeeting?: { sync: Step };
@@ -36,7 +36,7 @@ export function wireFeatures(surroundings: FeatureSurroundings) {
     api,
     generation,
     openStore: localData.open,
-    onAnswer: ({ whatsNew }, begun) => announcements?.update(recordOf(whatsNew), begun),
+    onAnswer: ({ whatsNew }, begun) => announcements.update(recordOf(whatsNew), begun),
     now: Date.now,
   });
   const tovraAccess = createTovraAccess({

@@ -3,10 +3,10 @@ import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import type { Anchor, MenuSpec } from '../bridge/window-records.ts';
 import { buildAppMenu } from './menus/app-menu.ts';
 import { buildContextMenu } from './menus/context-menu.ts';
-import { foldSublabels } from './menus/fold-sublabels.ts';
 import { createShownAppMenu } from './menus/shown-app-menu.ts';
+import { inSystemTerms } from './menus/system-terms.ts';
 import type { UpdateMenuItem, Updater } from './updates/updater.ts';
-import type { Route, SavedTabs } from './window-tabs.ts';
+import type { Route, SavedTabs } from './windows/window-tabs.ts';
 import type { MainWindows } from './wire-windows.ts';
 import { type Step, withoutWaiting } from './without-waiting.ts';
 
@@ -15,30 +15,30 @@ export interface MenuSurroundings {
   windows: MainWindows;
   /** None before there is an updater. */
   updater: () => Pick<Updater, 'checkForUpdatesMenuItem' | 'restartToUpdateMenuItem'> | undefined;
-
   /** Whether the companion agent is connected. */
-  tovraConnected?: () => boolean;
-  needsYou?: { check: Step };
-  tray?: { refresh: (updateItem: UpdateMenuItem | undefined) => void };
+  tovraConnected: () => boolean;
+  needsYou: { check: Step };
+  tray: { refresh: (updateItem: UpdateMenuItem | undefined) => void };
+
   liveMeeting?: { syncPageInFront: Step };
 }
 
 const run = withoutWaiting('[menus] a service could not be told:');
 
 export function wireMenus(surroundings: MenuSurroundings) {
-  const { platform, windows: main, updater, tovraConnected = () => false } = surroundings;
-  const { windows } = main;
+  const { platform, windows, updater, tovraConnected, needsYou, tray } = surroundings;
+  const { manager } = windows;
 
   const appMenu = createShownAppMenu({
-    set: (items) => Menu.setApplicationMenu(Menu.buildFromTemplate(items)),
+    set: (items) => Menu.setApplicationMenu(Menu.buildFromTemplate(inSystemTerms(items, platform))),
     item: (id) => Menu.getApplicationMenu()?.getMenuItemById(id),
-    front: windows,
+    front: manager,
   });
   app.on('browser-window-focus', appMenu.followFront);
 
   /** For whenever something that a menu shows may have changed. */
   function refreshMenus(): void {
-    run(surroundings.needsYou?.check);
+    run(needsYou.check);
     const updateItem = updater()?.restartToUpdateMenuItem();
     const shownUpdateItem = updateItem ?? updater()?.checkForUpdatesMenuItem();
     appMenu.show(
@@ -48,26 +48,26 @@ export function wireMenus(surroundings: MenuSurroundings) {
         isDev: !app.isPackaged,
         tovra: tovraConnected(),
         updateItems: shownUpdateItem && [shownUpdateItem],
-        navigate: main.navigate,
-        windows: main.windowActions,
+        navigate: windows.navigate,
+        windows: windows.windowActions,
         toggleSidebar() {
-          main.toggleSidebar();
+          windows.toggleSidebar();
           // The system has turned the mark already; it is the page that says what it shows.
           appMenu.followFront();
         },
-        toggleList: main.toggleList,
-        attachFiles: main.attachFiles,
-        reportProblem: main.openReportProblem,
+        toggleList: windows.toggleList,
+        attachFiles: windows.attachFiles,
+        reportProblem: windows.openReportProblem,
       }),
     );
-    surroundings.tray?.refresh(updateItem);
+    tray.refresh(updateItem);
   }
 
   /** Settles when the menu has closed and the item that was chosen, if any, has been told. */
   function openMenu(contentsId: number, items: MenuItemConstructorOptions[], at?: Anchor): Promise<void> {
     return new Promise((resolve) => {
-      Menu.buildFromTemplate(platform === 'win32' ? foldSublabels(items) : items).popup({
-        window: main.windowOf(contentsId)?.native,
+      Menu.buildFromTemplate(inSystemTerms(items, platform)).popup({
+        window: windows.windowOf(contentsId)?.native,
         ...at,
         // Some systems tell of the end before they tell of the choice.
         callback: () => setImmediate(resolve),
@@ -97,17 +97,17 @@ export function wireMenus(surroundings: MenuSurroundings) {
     openMenu,
     /** What pages ask of their own window. */
     pageWindows: {
-      stateOf: windows.stateOf,
+      stateOf: manager.stateOf,
       setTabs(contentsId: number, tabs: SavedTabs): void {
-        windows.setTabs(contentsId, tabs);
+        manager.setTabs(contentsId, tabs);
         run(surroundings.liveMeeting?.syncPageInFront);
       },
-      setHasList: reporting(windows.setHasList),
-      setSidebarRail: reporting(windows.setSidebarRail),
-      setCanAttach: reporting(windows.setCanAttach),
-      openWindow: (_contentsId: number, route: Route) => void windows.open({ route }),
+      setHasList: reporting(manager.setHasList),
+      setSidebarRail: reporting(manager.setSidebarRail),
+      setCanAttach: reporting(manager.setCanAttach),
+      openWindow: (_contentsId: number, route: Route) => void manager.open({ route }),
       showMenu,
     },
-    pageLayout: { get: windows.layoutOf, set: windows.setLayoutOf },
+    pageLayout: { get: manager.layoutOf, set: manager.setLayoutOf },
   };
 }

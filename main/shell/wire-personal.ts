@@ -9,8 +9,8 @@ import { type AnnouncementsDeps, createAnnouncements } from './news/announcement
 import { createLearnDesktop, type LearnDesktopDeps } from './onboarding/learn-desktop.ts';
 import { createRecordFile } from './record-file.ts';
 import { schedule } from './schedule.ts';
-import { isThreadOrder } from './thread-order.ts';
-import { createThreadOrder, type ThreadOrderDeps } from './thread-order-service.ts';
+import { isThreadOrder } from './thread-order/thread-order.ts';
+import { createThreadOrder, type ThreadOrderDeps } from './thread-order/thread-order-service.ts';
 
 export interface PersonalSurroundings {
   environment: EnvironmentName;

@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app, ClipboardItem, clipboard, dialog, type SaveDialogOptions } from 'electron';
 import { t } from '../../catalogs/app-language.ts';
-import { createRecapShare, type RecapShareDeps } from './recap-share.ts';
-import type { RecentErrors } from './recent-errors.ts';
-import { createReportProblem } from './reports/report-problem.ts';
-import { REPORT_PROJECT } from './reports/report-project.ts';
-import { createFeedbackSender } from './reports/send-feedback.ts';
+import type { RecentErrors } from './logs/recent-errors.ts';
+import { createRecapShare, type RecapShareDeps } from './sharing/recap-share.ts';
+import { createReportProblem } from './sharing/report-problem.ts';
+import { REPORT_PROJECT } from './sharing/report-project.ts';
+import { createFeedbackSender } from './sharing/send-feedback.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface SharingSurroundings {

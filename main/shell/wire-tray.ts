@@ -3,9 +3,7 @@ import { app, type BrowserWindow } from 'electron';
 import type { AgentsStatus } from '../agents/agents-status.ts';
 import type { DictationPrefs } from '../dictation/dictation-prefs.ts';
 import type { KeySpec } from '../dictation/trigger-key.ts';
-import type { AppShortcuts } from './app-shortcuts.ts';
-import { foldSublabels } from './menus/fold-sublabels.ts';
-import type { NavigationTarget } from './navigation-target.ts';
+import type { AppShortcuts } from './shortcuts/app-shortcuts.ts';
 import type { Attention, ProposedPlan } from './tray/attention-rows.ts';
 import { type DictationMenuState, dictationMenu } from './tray/dictation-menu.ts';
 import type { PauseLength, TrayActions } from './tray/tray-actions.ts';
@@ -13,6 +11,7 @@ import { createTrayItem, type TrayItem } from './tray/tray-item.ts';
 import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray/tray-menu.ts';
 import { agentIcons, imageOf, TAKING_NOTES_ICON, type TrayVariant } from './tray/tray-pictures.ts';
 import type { UpdateMenuItem } from './updates/updater.ts';
+import type { NavigationTarget } from './windows/navigation-target.ts';
 import { withoutWaiting } from './without-waiting.ts';
 
 export interface TraySurroundings {
@@ -96,8 +95,9 @@ export function wireTray(surroundings: TraySurroundings) {
     refresh(updateItem: UpdateMenuItem | undefined): void {
       if (!item) return;
       const status = core?.getStatus() ?? NOTHING_RUNS;
-      const menu = buildTrayMenu(status, actions, updateItem, context());
-      item.show(trayIconVariant(status, needsYou()), platform === 'win32' ? foldSublabels(menu) : menu);
+      const around = context();
+      const menu = buildTrayMenu(status, actions, updateItem, around);
+      item.show(trayIconVariant(status, around.needsYou), menu);
     },
   };
 }

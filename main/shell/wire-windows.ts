@@ -1,14 +1,14 @@
 /** The main windows, and the few ways in which everything else reaches them. */
 import { app, systemPreferences } from 'electron';
 import type { PageLocation } from '../bridge/sender-check.ts';
-import { createLayoutStore } from './layout-store.ts';
-import { adaptWindow, createMainWindow, type MainWindow, type SendPageEvent } from './main-window.ts';
-import type { NavigationTarget } from './navigation-target.ts';
-import { bridgeScript } from './page-location.ts';
 import { systemHourCycle } from './system-clock.ts';
-import { createWindowManager } from './window-manager.ts';
-import { followWindow, type WindowReactionServices } from './window-reactions.ts';
-import type { LiveTab, Route, TabCommand } from './window-tabs.ts';
+import { createLayoutStore } from './windows/layout-store.ts';
+import { adaptWindow, createMainWindow, type MainWindow, type SendPageEvent } from './windows/main-window.ts';
+import type { NavigationTarget } from './windows/navigation-target.ts';
+import { bridgeScript } from './windows/page-location.ts';
+import { createWindowManager } from './windows/window-manager.ts';
+import { followWindow, type WindowReactionServices } from './windows/window-reactions.ts';
+import type { LiveTab, Route, TabCommand } from './windows/window-tabs.ts';
 import { type Step, withoutWaiting } from './without-waiting.ts';
 
 export interface WindowSurroundings extends WindowReactionServices {
@@ -25,24 +25,23 @@ const run = withoutWaiting('[live-sync] cannot catch up:');
 
 export function wireWindows({ platform, inUserData, location, isQuitting, ...services }: WindowSurroundings) {
   const isMac = platform === 'darwin';
-  const layoutStore = createLayoutStore(inUserData('window-layout.json'));
-  const windows = createWindowManager({
+  const manager = createWindowManager({
     create: (_key, at) => {
       const hourCycle = systemHourCycle(platform, (key) => systemPreferences.getUserDefault(key, 'boolean'));
       const window = adaptWindow(
         createMainWindow({ platform, at, bridgeScript: bridgeScript('main-window'), hourCycle, location }),
       );
-      followWindow(window, services, windows.send);
+      followWindow(window, services, manager.send);
       return window;
     },
-    store: layoutStore,
+    store: createLayoutStore(inUserData('window-layout.json')),
     isQuitting,
   });
 
   /** The route and the live tab are for the window that is made where there is none. */
   function showWindows(route?: Route, liveTab?: LiveTab): MainWindow {
-    const wasHidden = !windows.anyVisible();
-    const shown = windows.show(route, liveTab);
+    const wasHidden = !manager.anyVisible();
+    const shown = manager.show(route, liveTab);
     if (wasHidden && services.signedIn()) run(services.liveSync?.catchUp);
     return shown;
   }
@@ -63,58 +62,58 @@ export function wireWindows({ platform, inUserData, location, isQuitting, ...ser
 
   function navigate(destination: NavigationTarget): void {
     showMainWindow();
-    windows.lead('navigate', destination);
+    manager.lead('navigate', destination);
   }
 
   function openReportProblem(): void {
-    const isNew = windows.all().length === 0;
+    const isNew = manager.all().length === 0;
     showMainWindow();
     // A signed-out window shows no tabs, but it does take reports.
-    const send: SendPageEvent = isNew ? windows.lead : windows.sendToFocused;
+    const send: SendPageEvent = isNew ? manager.lead : manager.sendToFocused;
     send('reportProblem');
   }
 
-  const openNoriva = openNorivaAction({
-    isFront: windows.inFront,
-    hide: () => (isMac ? app.hide() : windows.hide()),
-    show() {
-      if (isMac) app.show();
-      navigate('noriva');
-    },
-  });
+  /** One key for both ways: the application comes when it is needed, and goes when it is in the way. */
+  function openNoriva(): void {
+    if (manager.inFront()) {
+      if (isMac) app.hide();
+      else manager.hide();
+      return;
+    }
+    if (isMac) app.show();
+    navigate('noriva');
+  }
+
+  const windowOf = (contentsId: number) => manager.all().find((window) => window.contentsId === contentsId);
 
   return {
-    windows,
-    send: windows.send,
-    sendToFocused: windows.sendToFocused,
+    manager,
+    send: manager.send,
     showWindows,
     showMainWindow,
     bringForward,
-    hideWindows: windows.hide,
+    hideWindows: manager.hide,
     openNoriva,
     navigate,
     openReportProblem,
-    toggleSidebar: () => windows.sendToFocused('toggleSidebar'),
-    toggleList: () => windows.sendToFocused('toggleList'),
-    attachFiles: () => windows.sendToFocused('attachFiles'),
+    toggleSidebar: () => manager.sendToFocused('toggleSidebar'),
+    toggleList: () => manager.sendToFocused('toggleList'),
+    attachFiles: () => manager.sendToFocused('attachFiles'),
     windowActions: {
       tab(command: TabCommand): void {
         if (command.kind === 'new') showMainWindow();
-        windows.tab(command);
+        manager.tab(command);
       },
-      newWindow: () => void windows.open(),
+      newWindow: () => void manager.open(),
     },
-    windowOf: (contentsId: number) => windows.all().find((window) => window.contentsId === contentsId),
+    windowOf,
+    /** Whether the person sees the window and works in it. */
+    isWorkedIn: (contentsId: number) => isWorkedIn(windowOf(contentsId)),
+    /** The same of any of them. */
+    areWorkedIn: () => manager.all().some(isWorkedIn),
   };
 }
 
-interface OpenNorivaDeps {
-  isFront: () => boolean;
-  hide: () => void;
-  show: () => void;
-}
-
-/** One key for both ways: the application comes when it is needed, and goes when it is in the way. */
-export function openNorivaAction({ isFront, hide, show }: OpenNorivaDeps): () => void {
-  return () => (isFront() ? hide() : show());
+function isWorkedIn(window: MainWindow | undefined): boolean {
+  return Boolean(window?.native.isFocused() && window.native.isVisible() && !window.native.isMinimized());
 }

@@ -1,25 +1,25 @@
 import { useState } from 'react';
-import { AgentMark, type MarkedProvider } from '../kit/agent-mark.tsx';
-import { AskNorivaButton } from '../kit/ask-noriva-button.tsx';
-import { type AskItem, AskPaneContext } from '../kit/ask-pane.ts';
-import { Avatar } from '../kit/avatar.tsx';
-import { Button } from '../kit/button.tsx';
-import { Checkbox } from '../kit/checkbox.tsx';
-import { DetailActions } from '../kit/detail-actions.tsx';
-import { Dot, WorkingDot } from '../kit/dot.tsx';
-import { FilterChips } from '../kit/filter-chips.tsx';
-import { IconButton } from '../kit/icon-button.tsx';
-import { InlineError } from '../kit/inline-error.tsx';
-import { Kbd } from '../kit/kbd.tsx';
-import { LiveRing } from '../kit/live-ring.tsx';
-import { NeedsYouCount } from '../kit/needs-you-count.tsx';
-import { SearchField } from '../kit/search-field.tsx';
-import { SegmentedControl } from '../kit/segmented-control.tsx';
-import { ShareButton } from '../kit/share-button.tsx';
-import { shortcutLabel } from '../kit/shortcut-label.ts';
-import { Spinner } from '../kit/spinner.tsx';
-import { TextField } from '../kit/text-field.tsx';
-import { Toggle } from '../kit/toggle.tsx';
+import { Button } from '../kit/controls/button.tsx';
+import { Checkbox } from '../kit/controls/checkbox.tsx';
+import { FilterChips } from '../kit/controls/filter-chips.tsx';
+import { IconButton } from '../kit/controls/icon-button.tsx';
+import { Kbd } from '../kit/controls/kbd.tsx';
+import { SearchField } from '../kit/controls/search-field.tsx';
+import { SegmentedControl } from '../kit/controls/segmented-control.tsx';
+import { TextField } from '../kit/controls/text-field.tsx';
+import { Toggle } from '../kit/controls/toggle.tsx';
+import { AskNorivaButton } from '../kit/detail-head/ask-noriva-button.tsx';
+import { type AskItem, AskPaneContext } from '../kit/detail-head/ask-pane.ts';
+import { DetailActions } from '../kit/detail-head/detail-actions.tsx';
+import { ShareButton } from '../kit/detail-head/share-button.tsx';
+import { Dot, WorkingDot } from '../kit/feedback/dot.tsx';
+import { InlineError } from '../kit/feedback/inline-error.tsx';
+import { NeedsYouCount } from '../kit/feedback/needs-you-count.tsx';
+import { Spinner } from '../kit/feedback/spinner.tsx';
+import { shortcutLabel } from '../kit/formats/shortcut-label.ts';
+import { AgentMark, type MarkedProvider } from '../kit/marks/agent-mark.tsx';
+import { Avatar } from '../kit/marks/avatar.tsx';
+import { LiveRing } from '../kit/marks/live-ring.tsx';
 import { t } from '../kit/translator.ts';
 import styles from './controls.module.css';
 import type { Specimens } from './frame/groups.ts';
@@ -166,6 +166,7 @@ function Signs() {
       <Kbd>{shortcutLabel('⇧⌘N', false)}</Kbd>
       <Kbd>{shortcutLabel('⇧⌘N', true)}</Kbd>
       <Avatar name={words.person} />
+      <Avatar name="" />
     </>
   );
 }

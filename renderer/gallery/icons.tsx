@@ -1,14 +1,14 @@
-import { Icon } from '../kit/icon.tsx';
-import { ICONS, type PictureName } from '../kit/icons.ts';
-import * as actions from '../kit/pictures/actions.ts';
-import * as fileKinds from '../kit/pictures/file-kinds.ts';
-import * as gestures from '../kit/pictures/gestures.ts';
-import * as marks from '../kit/pictures/marks.ts';
-import * as media from '../kit/pictures/media.ts';
-import * as sections from '../kit/pictures/sections.ts';
-import * as signs from '../kit/pictures/signs.ts';
+import * as actions from '../kit/icons/actions.ts';
+import * as fileKinds from '../kit/icons/file-kinds.ts';
+import * as gestures from '../kit/icons/gestures.ts';
+import { Icon } from '../kit/icons/icon.tsx';
+import { ICONS, type PictureName } from '../kit/icons/icons.ts';
+import * as marks from '../kit/icons/marks.ts';
+import * as media from '../kit/icons/media.ts';
+import * as sections from '../kit/icons/sections.ts';
+import * as signs from '../kit/icons/signs.ts';
+import { UserAvatar } from '../kit/marks/user-avatar.tsx';
 import { RingThumb } from '../kit/ring/ring-thumb.tsx';
-import { UserAvatar } from '../kit/user-avatar.tsx';
 import type { Specimens } from './frame/groups.ts';
 import styles from './icons.module.css';
 

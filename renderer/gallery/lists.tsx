@@ -8,20 +8,21 @@ import {
   useState,
 } from 'react';
 import type { MenuEntry } from '../../main/bridge/window-records.ts';
-import { AgentMark } from '../kit/agent-mark.tsx';
 import { ApiProvider } from '../kit/api.tsx';
-import { Empty } from '../kit/empty.tsx';
-import { ListTitle } from '../kit/list-title.tsx';
+import { SearchField } from '../kit/controls/search-field.tsx';
+import { Empty } from '../kit/feedback/empty.tsx';
 import { ListOptions, SortDisc } from '../kit/lists/list-options.tsx';
+import { ListTitle } from '../kit/lists/list-title.tsx';
 import { MultiPlaceholder } from '../kit/lists/multi-placeholder.tsx';
+import rowStyles from '../kit/lists/rows.module.css';
 import { BarButton, SelectionBar, TagsButton } from '../kit/lists/selection-bar.tsx';
 import { SendToMenuButton } from '../kit/lists/send-to-menu-button.tsx';
-import { TagBar } from '../kit/lists/tag-bar.tsx';
-import { TagEditor } from '../kit/lists/tag-editor.tsx';
-import { hasTag, tagsOf } from '../kit/lists/tags.ts';
 import { useListSelection } from '../kit/lists/use-list-selection.ts';
 import { useVirtualRows } from '../kit/lists/use-virtual-rows.ts';
-import { SearchField } from '../kit/search-field.tsx';
+import { AgentMark } from '../kit/marks/agent-mark.tsx';
+import { TagBar } from '../kit/tags/tag-bar.tsx';
+import { TagEditor } from '../kit/tags/tag-editor.tsx';
+import { hasTag, tagsOf } from '../kit/tags/tags.ts';
 import { providerNameOf } from '../kit/threads/agent-names.ts';
 import { type RecipientMenuProps, RecipientsContext } from '../kit/threads/recipients.ts';
 import { t } from '../kit/translator.ts';
@@ -91,7 +92,10 @@ function List({ items }: { items: readonly Item[] }) {
     listRef: list,
   });
   const { selected, selecting, multi, ids, focusId } = selection;
-  const picked = multi ? items.filter(({ id }) => selected.has(id)) : [];
+  const picked = useMemo(
+    () => (multi ? items.filter(({ id }) => selected.has(id)) : []),
+    [items, multi, selected],
+  );
 
   return (
     <div className={styles.screen}>
@@ -119,18 +123,20 @@ function List({ items }: { items: readonly Item[] }) {
         />
         <div
           ref={rows.attach}
-          className={styles.rows}
+          className={`${rowStyles.rows} ${styles.scroller}`}
           role="listbox"
           aria-label={t('sessions.title')}
           aria-multiselectable
-          tabIndex={-1}
+          tabIndex={0}
           onKeyDown={selection.onKeyDown}
         >
           <div style={{ height: rows.before }} />
-          {found.slice(rows.start, rows.end).map((item) => (
+          {found.slice(rows.start, rows.end).map((item, drawn) => (
             <Row
               key={item.id}
               item={item}
+              place={rows.start + drawn + 1}
+              of={found.length}
               selected={selected.has(item.id)}
               measure={rows.measure(item.id)}
               onClick={(event) => selection.click(event, item.id)}
@@ -164,16 +170,28 @@ function List({ items }: { items: readonly Item[] }) {
 
 interface RowProps {
   item: Item;
+  /** Which of how many it is, where not all are drawn. */
+  place?: number;
+  of?: number;
   selected: boolean;
   measure?: RefCallback<HTMLElement>;
   onClick: (event: MouseEvent) => void;
 }
 
-function Row({ item, selected, measure, onClick }: RowProps) {
+function Row({ item, place, of, selected, measure, onClick }: RowProps) {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the list takes the keys
     // biome-ignore lint/a11y/useFocusableInteractive: the focus stays on the list
-    <div ref={measure} role="option" aria-selected={selected} data-row-id={item.id} onClick={onClick}>
+    <div
+      ref={measure}
+      className={styles.row}
+      role="option"
+      aria-selected={selected}
+      aria-posinset={place}
+      aria-setsize={of}
+      data-row-id={item.id}
+      onClick={onClick}
+    >
       <strong>{item.title}</strong>
       <span>{item.tags.join(' · ') || words.person}</span>
     </div>
@@ -197,11 +215,11 @@ function Grid() {
   return (
     <div
       ref={list}
-      className={styles.grid}
+      className={`${rowStyles.tiles} ${styles.grid}`}
       role="listbox"
       aria-label={t('files.title')}
       aria-multiselectable
-      tabIndex={-1}
+      tabIndex={0}
       onKeyDown={selection.onKeyDown}
     >
       {FEW.map((item) => (

@@ -1,7 +1,7 @@
-import { Empty } from '../kit/empty.tsx';
-import { ErrorNotice } from '../kit/error-notice.tsx';
-import { ListTitle } from '../kit/list-title.tsx';
-import { Loading, SettingsSkeleton, Skeleton } from '../kit/skeleton.tsx';
+import { Empty } from '../kit/feedback/empty.tsx';
+import { ErrorNotice } from '../kit/feedback/error-notice.tsx';
+import { Loading, SettingsSkeleton, Skeleton } from '../kit/feedback/skeleton.tsx';
+import { ListTitle } from '../kit/lists/list-title.tsx';
 import { t } from '../kit/translator.ts';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import type { PrStatuses } from '../../main/conversation/threads/pull-request.ts';
 import type { LiveLine } from '../../main/live/live-meeting.ts';
-import { GUIDE_ORIGINS } from '../../main/shell/guide-site.ts';
+import { GUIDE_ORIGINS } from '../../main/shell/guide/guide-site.ts';
 import { ApiProvider } from '../kit/api.tsx';
-import { Button } from '../kit/button.tsx';
+import { Button } from '../kit/controls/button.tsx';
 import { SettingsLinksContext } from '../kit/guide/settings-links.ts';
 import { Collapse } from '../kit/markdown/collapse.tsx';
 import {
@@ -16,6 +16,7 @@ import { Markdown } from '../kit/markdown/markdown.tsx';
 import { t } from '../kit/translator.ts';
 import { bridgeWith } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
+import { LOGO } from './frame/logo.ts';
 import { view } from './frame/view.ts';
 import { words } from './frame/words.ts';
 import styles from './texts.module.css';
@@ -24,9 +25,6 @@ const nothing = () => {};
 
 const texts = import.meta.glob<string>('./texts/*.md', { query: '?raw', import: 'default', eager: true });
 const answer = texts[`./texts/${view.language}.md`] ?? '';
-
-const LOGO =
-  'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 20"%3E%3Crect width="20" height="20" rx="5" fill="%232f6fde"/%3E%3Cpath d="M6 10.5 9 13.5 14.5 7" fill="none" stroke="white" stroke-width="2"/%3E%3C/svg%3E';
 
 const library = bridgeWith({
   'library.getSession': () => ({ session: { title: words.title } }),

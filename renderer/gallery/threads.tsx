@@ -3,12 +3,13 @@ import type { Processing } from '../../main/library/library-session.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { ConnectorLogo } from '../kit/connectors/connector-logo.tsx';
 import { ConnectorMarks } from '../kit/connectors/connector-marks.tsx';
-import { processingCopy } from '../kit/processing-copy.ts';
-import { AboutLine, ParentLine, ThreadBack } from '../kit/thread-head/thread-back.tsx';
-import { type About, aboutBack, backTo } from '../kit/thread-head/way-back.ts';
+import { AboutLine, ParentLine, ThreadBack } from '../kit/detail-head/thread-back.tsx';
+import { type About, aboutBack, backTo } from '../kit/detail-head/way-back.ts';
+import { processingCopy } from '../kit/sessions/processing-copy.ts';
 import { t } from '../kit/translator.ts';
 import { bridgeWith } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
+import { LOGO } from './frame/logo.ts';
 import { words } from './frame/words.ts';
 import styles from './threads.module.css';
 
@@ -18,9 +19,6 @@ const about = (kind: About['item']['kind'], more?: Partial<About>): About => ({
   onShow: nothing,
   ...more,
 });
-
-const LOGO =
-  'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 20 20"%3E%3Crect width="20" height="20" rx="5" fill="%232f6fde"/%3E%3Cpath d="M6 10.5 9 13.5 14.5 7" fill="none" stroke="white" stroke-width="2"/%3E%3C/svg%3E';
 
 function WaysBack() {
   return (

@@ -6,7 +6,7 @@ import { type CSSProperties, type ReactNode, useCallback, useEffect, useMemo, us
 import { flushSync } from 'react-dom';
 import { useApi } from '../kit/api.tsx';
 import { ListHiddenContext } from '../kit/lists/use-list-selection.ts';
-import { motionAllowed, SIDEBAR_MORPH_MS, withTransition } from '../kit/motion.ts';
+import { motionAllowed, SIDEBAR_MORPH_MS, withTransition } from '../kit/look/motion.ts';
 import { isWindows } from '../kit/platform.ts';
 import { t } from '../kit/translator.ts';
 import { ColumnHandle } from './columns/column-handle.tsx';

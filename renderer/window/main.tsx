@@ -1,4 +1,4 @@
-import '../kit/page.css';
+import '../kit/look/page.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ApiProvider } from '../kit/api.tsx';

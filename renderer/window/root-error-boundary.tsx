@@ -1,5 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { Button } from '../kit/button.tsx';
+import { Button } from '../kit/controls/button.tsx';
 import { t } from '../kit/translator.ts';
 import styles from './root-error-boundary.module.css';
 

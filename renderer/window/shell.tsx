@@ -1,15 +1,15 @@
 /**
  * The window of somebody who is signed in. It holds the window's tabs and gives each screen its place; whatever a
- * screen can ask of the window is the navigator's.
+ * screen can ask of the window, it finds among the window's actions.
  */
 import { type ReactNode, useCallback, useEffect, useMemo, useRef } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
-import { closeAt, selectAt } from '../../main/shell/tab-set.ts';
-import type { WindowState } from '../../main/shell/window-tabs.ts';
+import { closeAt, selectAt } from '../../main/shell/windows/tab-set.ts';
+import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
-import { type AskPane, AskPaneContext } from '../kit/ask-pane.ts';
 import { ALL_SETTING_READS } from '../kit/data/setting-reads.ts';
 import { useWarmSettings } from '../kit/data/use-cached.ts';
+import { type AskPane, AskPaneContext } from '../kit/detail-head/ask-pane.ts';
 import { trackLiveMeeting } from '../kit/live/live-meeting.ts';
 import { t } from '../kit/translator.ts';
 import { useMainChatName } from './conversation/use-main-chat-name.ts';
@@ -21,7 +21,6 @@ import { type BesideTarget, besideKey, threadOf, topicOf } from './navigation/be
 import { type Page, tabsOf } from './navigation/page.ts';
 import { isChatView, LIST_SECTIONS, MAIN_CHAT, type ShellView } from './navigation/shell-view.ts';
 import { frontOf } from './navigation/window-tabs.ts';
-import { createNavigator, type Navigator } from './navigator.ts';
 import { BesideBody } from './places/beside-body.tsx';
 import type { ChatPanel } from './places/chat-page.tsx';
 import { MiddleView } from './places/middle-view.tsx';
@@ -33,7 +32,8 @@ import { TabStrip } from './tab-strip.tsx';
 import { useNavigationRequests } from './use-navigation-requests.ts';
 import { useOpenSections } from './use-open-sections.ts';
 import { useWindowKeys } from './use-window-keys.ts';
-import { useWindowTabs } from './use-window-tabs.ts';
+import { TabTitle, useWindowTabs } from './use-window-tabs.ts';
+import { createWindowActions, type WindowActions } from './window-actions.ts';
 
 interface ShellProps {
   auth: AuthState;
@@ -45,29 +45,31 @@ interface ShellProps {
 export function Shell({ auth, initial, commands }: ShellProps) {
   const api = useApi();
   const [tabs, change] = useWindowTabs(initial, commands);
+  const selectTab = useCallback((index: number) => change((current) => selectAt(current, index)), [change]);
+  const closeTab = useCallback((index: number) => change((current) => closeAt(current, index)), [change]);
   const front = frontOf(tabs);
   const { page, back, forward } = front.navigation;
   const { view, companion } = page;
   const inSettings = view.section === 'settings';
 
   const returning = useReturn(page);
-  const navigator = useMemo(
-    () => createNavigator({ tabId: front.id, change, window: api.window, returning }),
+  const actions = useMemo(
+    () => createWindowActions({ tabId: front.id, change, window: api.window, returning }),
     [front.id, change, api, returning],
   );
 
-  const closeSettings = () => navigator.navigate(view.back ?? MAIN_CHAT);
+  const closeSettings = () => actions.navigate(view.back ?? MAIN_CHAT);
 
   const threads = useThreads();
   const chosenPage = useMainChatName(front, threads.mainChat, change);
-  useSharedConversation({ page: chosenPage, view, threads, navigator, opened: initial?.opened === true });
-  useNavigationRequests(navigator);
-  useOpenSections(view.section, auth.environment, navigator);
+  useSharedConversation({ page: chosenPage, view, threads, actions, opened: initial?.opened === true });
+  useNavigationRequests(actions);
+  useOpenSections(view.section, auth.environment, actions);
   useWindowKeys({
     inSettings,
-    back: navigator.back,
-    forward: navigator.forward,
-    close: inSettings ? closeSettings : companion && navigator.closeCompanion,
+    back: actions.back,
+    forward: actions.forward,
+    close: inSettings ? closeSettings : companion && actions.closeCompanion,
   });
   useWarmSettings(ALL_SETTING_READS);
   useEffect(() => trackLiveMeeting(api), [api]);
@@ -83,25 +85,20 @@ export function Shell({ auth, initial, commands }: ShellProps) {
         target={companion}
         view={view}
         threads={threads}
-        onClose={inTab ? undefined : navigator.closeCompanion}
+        onClose={inTab ? undefined : actions.closeCompanion}
       />
     );
 
   return (
     <AskPaneContext value={askPane}>
+      <TabTitle change={change} />
       <Frame
         hasList={LIST_SECTIONS.includes(view.section) && !view.detail}
         threads={view.section === 'noriva'}
         listChat={isListChat(view, companion)}
-        sidebar={<Sidebar view={view} threads={threads} navigator={navigator} />}
+        sidebar={<Sidebar view={view} threads={threads} actions={actions} />}
         tabStrip={
-          tabs.tabs.length > 1 ? (
-            <TabStrip
-              tabs={tabs}
-              onSelect={(index) => change((current) => selectAt(current, index))}
-              onClose={(index) => change((current) => closeAt(current, index))}
-            />
-          ) : undefined
+          tabs.tabs.length > 1 ? <TabStrip tabs={tabs} onSelect={selectTab} onClose={closeTab} /> : undefined
         }
         beside={
           companion && !isChat ? { body: besideBody(false), resizeLabel: resizeLabel(companion) } : undefined
@@ -109,8 +106,8 @@ export function Shell({ auth, initial, commands }: ShellProps) {
         history={{
           canGoBack: back.length > 0,
           canGoForward: forward.length > 0,
-          back: navigator.back,
-          forward: navigator.forward,
+          back: actions.back,
+          forward: actions.forward,
         }}
         instead={inSettings ? <SettingsPage onClose={closeSettings} /> : undefined}
       >
@@ -118,8 +115,8 @@ export function Shell({ auth, initial, commands }: ShellProps) {
           key={front.id}
           navigation={front.navigation}
           threads={threads}
-          navigator={navigator}
-          panel={isChat ? chatPanel(page, threads, navigator, besideBody(true)) : undefined}
+          actions={actions}
+          panel={isChat ? chatPanel(page, threads, actions, besideBody(true)) : undefined}
         />
       </Frame>
     </AskPaneContext>
@@ -141,7 +138,7 @@ function resizeLabel(companion: BesideTarget): string {
 function chatPanel(
   page: Page,
   threads: Threads,
-  { openBeside, closeTab, closeCompanion }: Navigator,
+  { openBeside, closeTab, closeCompanion }: WindowActions,
   body: ReactNode,
 ): ChatPanel | undefined {
   const targets = tabsOf(page);

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
-import type { WindowState } from '../../main/shell/window-tabs.ts';
+import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
 import { AuthContext } from './auth-context.ts';
 import { forgetAccount } from './forget-account.ts';

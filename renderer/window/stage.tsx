@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { NorivaMark } from '../kit/noriva-mark.tsx';
+import { NorivaMark } from '../kit/marks/noriva-mark.tsx';
 import { SpeechLine } from './speech-line.tsx';
 import styles from './stage.module.css';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { TabCommand } from '../../main/shell/window-tabs.ts';
+import type { TabCommand } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
 
 /** Commands for the window's tabs. They wait for as long as the window doesn't show them. */

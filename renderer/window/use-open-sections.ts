@@ -3,13 +3,13 @@ import type { EnvironmentName } from '../../main/account/build-settings.ts';
 import { useApi } from '../kit/api.tsx';
 import { DICTATION, ringInputEnabled, useExperimentsAnswer } from '../kit/status/experiments.ts';
 import { MAIN_CHAT, type Section } from './navigation/shell-view.ts';
-import type { Navigator } from './navigator.ts';
+import type { WindowActions } from './window-actions.ts';
 
 /**
  * A tab may have been left in a section that this account doesn't have any more. The ring has none at all: whoever is
  * led there gets its setup instead.
  */
-export function useOpenSections(section: Section, environment: EnvironmentName, { inPlace }: Navigator) {
+export function useOpenSections(section: Section, environment: EnvironmentName, { inPlace }: WindowActions) {
   const { dictation } = useApi();
   const flags = useExperimentsAnswer()?.flags;
   const isKnown = flags !== undefined;

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import type { TabCommand, WindowState } from '../../main/shell/window-tabs.ts';
+import type { TabCommand, WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
 import { useCurrentPageTitle } from '../kit/page/page-title.tsx';
 import { renameChat } from './navigation/removals.ts';
@@ -36,11 +36,6 @@ export function useWindowTabs(
     own.setTabs(saved).catch(() => {});
   }, [own, tabs]);
 
-  const title = useCurrentPageTitle();
-  useEffect(() => {
-    if (title) change((current) => nameActive(current, title));
-  }, [title, change]);
-
   useEffect(
     () =>
       chat.onRenamed(({ from, to }) =>
@@ -50,4 +45,13 @@ export function useWindowTabs(
   );
 
   return [tabs, change];
+}
+
+/** Names the tab in front after its page. A component, so that a new title is nobody else's business. */
+export function TabTitle({ change }: { change: ChangeTabs }): null {
+  const title = useCurrentPageTitle();
+  useEffect(() => {
+    if (title) change((tabs) => nameActive(tabs, title));
+  }, [title, change]);
+  return null;
 }

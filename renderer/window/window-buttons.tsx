@@ -1,5 +1,5 @@
-import { IconButton } from '../kit/icon-button.tsx';
-import { shortcutLabel } from '../kit/shortcut-label.ts';
+import { IconButton } from '../kit/controls/icon-button.tsx';
+import { shortcutLabel } from '../kit/formats/shortcut-label.ts';
 import { t } from '../kit/translator.ts';
 
 export interface HistoryControls {

@@ -182,15 +182,13 @@ function end(code = 0): void {
 }
 
 async function leave(code: number): Promise<void> {
+  applicationEvents.removeAllListeners('desktop-closed');
   await closeBrowser();
   if (relaunchWith) spawn(process.execPath, relaunchWith, { detached: true, stdio: 'inherit' }).unref();
   process.exit(code);
 }
 
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => leave(0));
-
-/** To close the desktop is to shut the computer's lid on the application. */
-applicationEvents.on('desktop-closed', quit);
 
 applicationEvents.on('last-window-closed', () => {
   if (ending) return;

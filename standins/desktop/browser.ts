@@ -9,6 +9,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Readable, Writable } from 'node:stream';
 import { connectDevTools, type DevTools, inPassing } from './devtools.ts';
+import { applicationEvents } from './event.ts';
 import { findBrowser } from './find-browser.ts';
 import { systemFolder } from './folders.ts';
 import { claim, waitUntilFree } from './instance-lock.ts';
@@ -84,8 +85,7 @@ function start(profile: string): Browser {
   }
   const { browser: devtools, attach } = connectDevTools(commands, answers);
   const pageOf = async (targetId: string) => ({ targetId, devtools: await attach(targetId) });
-  const endWithBrowser = () => process.exit(1);
-  program.once('exit', endWithBrowser);
+  program.once('exit', () => applicationEvents.emit('desktop-closed'));
 
   return {
     devtools,
@@ -99,7 +99,7 @@ function start(profile: string): Browser {
     pageOf,
     /** Until every process of the browser has let go of its output, some still write what pages have stored. */
     async close() {
-      program.off('exit', endWithBrowser);
+      if (program.exitCode !== null) return;
       const ended = once(program, 'close');
       inPassing(devtools.send('Browser.close'));
       await ended;

@@ -10,10 +10,11 @@ import { createIpcMain, openPageLine } from './ipc.ts';
 import { NativeImage } from './native-image.ts';
 import { nativeTheme } from './native-theme.ts';
 import { noteOutside } from './outside.ts';
+import { followConsole } from './page-console.ts';
 import { leadRequests } from './page-requests.ts';
 import { pageServer } from './page-server.ts';
-import { FILES, type PageReport, pageScript, REPORTER } from './page-tools.ts';
-import { type Place, placeWindow } from './page-windows.ts';
+import { type PageReport, pageScript, REPORTER, tellWhereFileLies } from './page-tools.ts';
+import { type Place, placeWindow, raiseWindow } from './page-windows.ts';
 import { played } from './platform.ts';
 import { decodePng } from './png.ts';
 import { ownAddress, privilegedSchemes, securedAddress } from './schemes.ts';
@@ -40,8 +41,6 @@ export interface PagePreferences extends Omit<Electron.WebPreferences, 'session'
   session?: Session;
 }
 
-type Level = Electron.WebContentsConsoleMessageEventParams['level'];
-const LEVELS: Record<string, Level> = { warning: 'warning', error: 'error', assert: 'error', debug: 'debug' };
 const BUTTONS = ['left', 'middle', 'right'];
 const NEW_WINDOW: Omit<Electron.HandlerDetails, 'url'> = {
   frameName: '',
@@ -146,14 +145,20 @@ export class WebContents extends EventEmitter implements Pick<Electron.WebConten
   setBackgroundThrottling(): void {}
 
   /** The page itself, made when it is first needed: a window that never shows anything has none. */
-  page(): Promise<Page> {
+  async page(): Promise<Page> {
+    if (this.#destroyed) throw new Error('Object has been destroyed');
     this.#page ??= this.session.openPage(this.#place).then((page) => this.#equip(page));
     return this.#page;
   }
 
   place(place: Place): void {
     this.#place = place;
-    void this.#page?.then((page) => placeWindow(page, place));
+    inPassing(this.#page?.then((page) => placeWindow(page, place)));
+  }
+
+  /** Other windows may lie over this one, those of the desktop too. */
+  raise(): void {
+    inPassing(this.#page?.then(raiseWindow));
   }
 
   /** A person who closes a window takes its page away, also where the application then only hides the window. */
@@ -169,7 +174,7 @@ export class WebContents extends EventEmitter implements Pick<Electron.WebConten
     if (this.#destroyed) return;
     this.#destroyed = true;
     this.emit('destroyed');
-    void this.#page?.then(closePage);
+    inPassing(this.#page?.then(closePage));
   }
 
   async #equip(page: Page): Promise<Page> {
@@ -267,15 +272,8 @@ export class WebContents extends EventEmitter implements Pick<Electron.WebConten
       this.emit('render-process-gone', createEvent({}), { reason: 'crashed', exitCode: 1 });
     });
     devtools.on('Runtime.bindingCalled', ({ payload }) => this.#hear(JSON.parse(payload)));
-    devtools.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
-      const message = args.map(({ value, description }) => description ?? String(value)).join(' ');
-      this.#log(LEVELS[type] ?? 'info', message, stackTrace?.callFrames[0]);
-    });
-    devtools.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception, url, lineNumber } }) => {
-      this.#log('error', `${text} ${exception?.description ?? ''}`, { url, lineNumber });
-    });
-    devtools.on('Log.entryAdded', ({ entry: { level, text, url, lineNumber } }) => {
-      this.#log(LEVELS[level] ?? 'info', text, { url, lineNumber });
+    followConsole(devtools, (message) => {
+      this.emit('console-message', createEvent({ ...message, frame: { url: this.#url, parent: null } }));
     });
     devtools.on('Target.targetInfoChanged', ({ targetInfo: { title } }) => {
       if (title === this.#title) return;
@@ -299,25 +297,9 @@ export class WebContents extends EventEmitter implements Pick<Electron.WebConten
         this.#mayOpen({ ...NEW_WINDOW, url: report.url });
         break;
       case 'file':
-        inPassing(this.#locateFile(report.place));
+        inPassing(this.page().then(({ devtools }) => tellWhereFileLies(devtools, report.place)));
         break;
     }
-  }
-
-  async #locateFile(place: number): Promise<void> {
-    const { devtools } = await this.page();
-    const { result } = await devtools.send('Runtime.evaluate', { expression: `${FILES}.at(${place})` });
-    const { path } = await devtools.send('DOM.getFileInfo', { objectId: result.objectId ?? '' });
-    await this.executeJavaScript(`${FILES}.found(${place}, ${JSON.stringify(path)})`);
-  }
-
-  #log(
-    level: Level,
-    message: string,
-    { url = '', lineNumber = 0 }: { url?: string; lineNumber?: number } = {},
-  ): void {
-    const frame = { url: this.#url, parent: null };
-    this.emit('console-message', createEvent({ level, message, lineNumber, sourceId: url, frame }));
   }
 }
 

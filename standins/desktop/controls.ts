@@ -13,11 +13,12 @@ export const controls = {
   change: (change: Partial<SystemState>) => changeSystem(change),
   suspend: () => void powerMonitor.emit('suspend'),
   resume: () => void powerMonitor.emit('resume'),
-  /** Macs tell programs, Windows tells windows. */
+  /** Macs tell programs, Windows tells windows, and then whoever is still there is asked to quit. */
   shutDown() {
     if (played === 'darwin') powerMonitor.emit('shutdown', createEvent({}));
-    for (const window of BrowserWindow.getAllWindows())
-      window.emit('session-end', createEvent({ reasons: ['shutdown'] }));
+    const event = createEvent({ reasons: ['shutdown'] });
+    for (const window of BrowserWindow.getAllWindows()) window.emit('session-end', event);
+    app.quit();
   },
   /** A press on the application's icon in the dock. */
   activate: () =>
@@ -40,6 +41,14 @@ export const controls = {
 };
 
 export type Controls = typeof controls;
+
+const LAST_MOMENT_MS = 5_000;
+
+/** A person who closes the desktop, or loses the browser, shuts the computer down. */
+applicationEvents.once('desktop-closed', () => {
+  controls.shutDown();
+  setTimeout(() => process.exit(1), LAST_MOMENT_MS).unref();
+});
 
 function stateOf(window: BrowserWindow) {
   return {

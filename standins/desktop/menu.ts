@@ -34,8 +34,8 @@ export class MenuItem implements Pick<Electron.MenuItem, ItemMembers> {
     const own = roleItem(options.role);
     this.id = options.id ?? '';
     this.role = options.role;
-    this.label = options.label ?? own.label ?? '';
-    this.sublabel = options.sublabel ?? '';
+    this.label = drawn(options.label ?? own.label ?? '');
+    this.sublabel = drawn(options.sublabel ?? '');
     this.accelerator = options.accelerator ?? own.accelerator ?? null;
     this.submenu = Array.isArray(options.submenu) ? Menu.buildFromTemplate(options.submenu) : options.submenu;
     this.type = options.type ?? (this.submenu ? 'submenu' : 'normal');
@@ -53,6 +53,9 @@ export class MenuItem implements Pick<Electron.MenuItem, ItemMembers> {
     else roleItem(this.role).act?.(front);
   }
 }
+
+/** A single "&" only names a row's key. */
+const drawn = (text: string) => text.replace(/&(&?)/g, '$1');
 
 interface Popup {
   menu: Menu;

@@ -3,6 +3,8 @@
  * reach what Chromium alone wouldn't give it. The functions are handed over as text, so each uses nothing from
  * outside itself.
  */
+import type { DevTools } from './devtools.ts';
+
 export type PageReport =
   | { kind: 'press'; button: number; x: number; y: number }
   | { kind: 'key'; key: string; code: string; control: boolean; meta: boolean; alt: boolean; shift: boolean }
@@ -36,7 +38,15 @@ export interface PageSettings {
 export const REPORTER = 'reportToDesktop';
 
 /** Where the core finds the files that a page asks about. */
-export const FILES = 'filesForDesktop';
+const FILES = 'filesForDesktop';
+
+/** The answer to a report of a file, by the place that the report gave it. */
+export async function tellWhereFileLies(devtools: DevTools, place: number): Promise<void> {
+  const { result } = await devtools.send('Runtime.evaluate', { expression: `${FILES}.at(${place})` });
+  const { path } = await devtools.send('DOM.getFileInfo', { objectId: result.objectId ?? '' });
+  const expression = `${FILES}.found(${place}, ${JSON.stringify(path)})`;
+  await devtools.send('Runtime.evaluate', { expression });
+}
 
 /** Only the page's own document is equipped: frames inside it get nothing. */
 export function pageScript({ server, id, platform, schemes, process, bridge }: PageSettings): string {

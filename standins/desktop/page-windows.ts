@@ -16,6 +16,7 @@ export interface Place extends Electron.Rectangle {
 interface Screen {
   open: (place: Place, browserContextId?: string) => Promise<Page>;
   place: (page: Page, place: Place) => void;
+  raise: (page: Page) => void;
 }
 
 async function openBlankPage(options: { newWindow?: boolean; hidden?: boolean; browserContextId?: string }) {
@@ -40,6 +41,7 @@ const unseen: Screen = {
     const size = { width, height, deviceScaleFactor: 0, mobile: false };
     inPassing(devtools.send('Emulation.setDeviceMetricsOverride', size));
   },
+  raise() {},
 };
 
 let desktop: Promise<Page> | undefined;
@@ -57,45 +59,49 @@ export function showDesktop(): void {
 }
 
 const seen: Screen = {
-  async open({ x, y, width, height }, browserContextId) {
+  open(place, browserContextId) {
     if (browserContextId) return openBlankPage({ hidden: true, browserContextId });
-    desktop ??= openDesktop();
-    const { devtools } = await desktop;
-    const opened = new Promise<string>((resolve) => {
-      devtools.once('Target.targetCreated', ({ targetInfo }) => resolve(targetInfo.targetId));
-    });
-    const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
-    await devtools.send('Runtime.evaluate', {
-      expression: `open('about:blank', '_blank', '${features}')`,
-      userGesture: true,
-    });
-    return browser().pageOf(await opened);
+    const opened = lastOpened.then(() => openFromDesktop(place));
+    lastOpened = opened.catch(() => {});
+    return opened;
   },
   place: (page, place) => inPassing(moveWindow(page, place)),
+  raise: ({ devtools }) => inPassing(devtools.send('Page.bringToFront')),
 };
 
-const onceShown = new WeakSet<Page>();
+/** One after the other, since a new window is known by nothing but its being new. */
+let lastOpened: Promise<unknown> = Promise.resolve();
 
-/** A window is there as soon as it has a page; one that the application hides later on is minimized. */
-async function moveWindow(
-  page: Page,
-  { shown: isShown, x: left, y: top, width, height }: Place,
-): Promise<void> {
+async function openFromDesktop({ x, y, width, height }: Place): Promise<Page> {
+  desktop ??= openDesktop();
+  const { devtools } = await desktop;
+  const opened = new Promise<string>((resolve) => {
+    devtools.once('Target.targetCreated', ({ targetInfo }) => resolve(targetInfo.targetId));
+  });
+  const features = `popup,noopener,left=${x},top=${y},width=${width},height=${height}`;
+  await devtools.send('Runtime.evaluate', {
+    expression: `open('about:blank', '_blank', '${features}')`,
+    userGesture: true,
+  });
+  return browser().pageOf(await opened);
+}
+
+/** Where the application last put its windows. A person may have moved them since, and they stay there. */
+const put = new WeakMap<Page, string>();
+
+/** A window is there as soon as it has a page. One that the application hides later on is minimized. */
+async function moveWindow(page: Page, { shown: isShown, ...place }: Place): Promise<void> {
   const { devtools } = browser();
   const { windowId } = await devtools.send('Browser.getWindowForTarget', { targetId: page.targetId });
-  if (!isShown && onceShown.has(page)) {
-    await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } });
-    return;
-  }
-  await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+  const windowState = isShown || !put.has(page) ? 'normal' : 'minimized';
+  await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  const { x: left, y: top, width, height } = place;
+  if (windowState === 'minimized' || put.get(page) === JSON.stringify(place)) return;
+  put.set(page, JSON.stringify(place));
   await devtools.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
-  if (isShown) {
-    onceShown.add(page);
-    await page.devtools.send('Page.bringToFront');
-  }
 }
 
 /** What leaves the application is shown as in any browser. */
 export const openBrowserPage = () => openBlankPage({ newWindow: true });
 
-export const { open: openWindow, place: placeWindow } = shown ? seen : unseen;
+export const { open: openWindow, place: placeWindow, raise: raiseWindow } = shown ? seen : unseen;

@@ -2,6 +2,7 @@
 import { browser, type Page } from './browser.ts';
 import type { WebContents } from './contents.ts';
 import { openWindow, type Place } from './page-windows.ts';
+import { shown } from './platform.ts';
 import { createProtocol } from './schemes.ts';
 
 type RequestHandler = NonNullable<Parameters<Electron.Session['setPermissionRequestHandler']>[0]>;
@@ -82,8 +83,9 @@ function createSession(partition: string): Session {
     return new Response(answer.body, { status: answer.status, headers: listed });
   }
 
+  /** A context of its own forgets all when the browser ends, and none of its pages can be shown as a window. */
   async function contextId(): Promise<string | undefined> {
-    if (!partition) return undefined;
+    if (!partition || (shown && partition.startsWith('persist:'))) return undefined;
     context ??= browser()
       .devtools.send('Target.createBrowserContext')
       .then(({ browserContextId }) => browserContextId);

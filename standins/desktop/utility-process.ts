@@ -2,12 +2,15 @@
 import { type ChildProcess, fork, type Serializable } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 
-/** Runs in the program before its own code: the core's end of the channel as Electron names it. */
+/**
+ * Runs in the program before its own code: the core's end of the channel as Electron names it. Messages wait until
+ * somebody listens.
+ */
 const PARENT_PORT = `
 import { EventEmitter } from 'node:events';
-const postMessage = (message) => process.send(message);
-process.parentPort = Object.assign(new EventEmitter(), { postMessage });
-process.on('message', (data) => process.parentPort.emit('message', { data, ports: [] }));
+const port = Object.assign(new EventEmitter(), { postMessage: (message) => process.send(message) });
+port.once('newListener', () => process.on('message', (data) => port.emit('message', { data, ports: [] })));
+process.parentPort = port;
 process.on('disconnect', () => process.exit());`;
 
 type Members = 'pid' | 'stdout' | 'stderr' | 'kill' | 'postMessage';

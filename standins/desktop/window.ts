@@ -115,7 +115,9 @@ export class BrowserWindow extends EventEmitter implements Pick<Electron.Browser
   }
 
   focus(): void {
-    if (focused === this || !this.#focusable || this.isDestroyed()) return;
+    if (!this.#focusable || this.isDestroyed()) return;
+    this.webContents.raise();
+    if (focused === this) return;
     focused?.blur();
     focused = this;
     this.emit('focus');

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { GUIDE_ORIGINS } from '../../main/shell/guide-site.ts';
+import { GUIDE_ORIGINS } from '../../main/shell/guide/guide-site.ts';
 import { JONAS, startSetting } from './back-end/client.fixture.ts';
 import { network } from './network.ts';
 import { sessionToken } from './sign-in/session-token.ts';

@@ -5,7 +5,7 @@
 import { ENVIRONMENTS } from '../../main/account/build-settings.ts';
 import { clerkFrontendApi } from '../../main/account/environments.ts';
 import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
-import { GUIDE_ORIGINS } from '../../main/shell/guide-site.ts';
+import { GUIDE_ORIGINS } from '../../main/shell/guide/guide-site.ts';
 import type { Now } from '../../main/shell/schedule.ts';
 import type { Account } from './accounts/account.ts';
 import { jonas } from './accounts/jonas.ts';

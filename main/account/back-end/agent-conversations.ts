@@ -1,5 +1,5 @@
 /** Conversations with the agents on the user's computers, and with the companion agent. */
-
+import type { ToolSwitch } from '../../agents/agent-tools.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
 import type { HandedSource, HandedTodo } from '../../conversation/message/handed-context.ts';
@@ -141,7 +141,7 @@ export const agentConversations = {
   ),
   setAgentTool: put(
     '/agents/desktop/conversations/{sessionId}/tools/{kind}/{name}',
-    (sessionId: string, kind: 'mcp' | 'skill', name: string, enabled: boolean) => ({
+    (sessionId: string, kind: ToolSwitch, name: string, enabled: boolean) => ({
       path: { sessionId, kind, name },
       body: { enabled },
       timeoutMs: TOOLS_TIMEOUT_MS,

@@ -1,5 +1,11 @@
 /** Work that the product's AI does by itself at a time or after an event: scheduled tasks on the wire. */
-import type { Automation, AutomationRun, SessionRun } from '../../agents/automation.ts';
+import type {
+  Automation,
+  AutomationInput,
+  AutomationPatch,
+  AutomationRun,
+  SessionRun,
+} from '../../agents/automation.ts';
 import { del, get, nothing, patch, post, whole } from './operation.ts';
 
 export const automations = {
@@ -8,7 +14,11 @@ export const automations = {
     () => ({}),
     (answer: { tasks: Automation[] }) => answer.tasks,
   ),
-  createAutomation: post('/agents/scheduled-tasks', (input: object) => ({ body: input }), whole<Automation>),
+  createAutomation: post(
+    '/agents/scheduled-tasks',
+    (input: AutomationInput) => ({ body: input }),
+    whole<Automation>,
+  ),
   setAutomationActive: patch(
     '/agents/scheduled-tasks/{taskId}',
     (taskId: string, active: boolean) => ({
@@ -19,7 +29,7 @@ export const automations = {
   ),
   updateAutomation: patch(
     '/agents/scheduled-tasks/{taskId}',
-    (taskId: string, change: object) => ({ path: { taskId }, body: change }),
+    (taskId: string, change: AutomationPatch) => ({ path: { taskId }, body: change }),
     whole<Automation>,
   ),
   deleteAutomation: del('/agents/scheduled-tasks', (taskId: string) => ({ query: { id: taskId } }), nothing),

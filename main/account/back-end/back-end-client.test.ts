@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
-import { describeError, isParentNotFound, isUnanswered, QuarroApiError } from './back-end-client.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
+import { describeError, isParentNotFound, isUnanswered, QuarroApiError } from './quarro-api-error.ts';
 
 const server = await startLoopback();
 afterAll(server.close);

@@ -14,8 +14,6 @@ import { createSignedStorage } from './signed-storage.ts';
 import { clientOperations } from './table.ts';
 import { ensureUser } from './users.ts';
 
-export { describeError, isParentNotFound, isUnanswered, QuarroApiError } from './quarro-api-error.ts';
-
 export interface QuarroApiDeps extends Omit<RequestsDeps, 'schedule'> {
   /** Where the device service is; an environment may have none. */
   deviceApiUrl?: string;

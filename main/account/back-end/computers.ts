@@ -1,5 +1,7 @@
 /** The user's computers, on which agents work. */
-import { type AgentRequest, parseRequest } from '../../conversation/events/agent-request.ts';
+import type { OwnRequest } from '../../agents/agents-status.ts';
+import type { PlanRecord } from '../../agents/plan-record.ts';
+import { parseRequest } from '../../conversation/events/agent-request.ts';
 import {
   readAll,
   recordOf,
@@ -8,18 +10,11 @@ import {
   unlessEmpty,
 } from '../../conversation/values/stored-values.ts';
 import { del, get, given, nothing, patch, post, put, whole } from './operation.ts';
-import type { PlanRecord } from './plans.ts';
 
 /** A computer as the back end lists it. */
 export interface ComputerRecord extends StoredRecord {
   deviceId: string;
   workspaces?: (StoredRecord & { id: string; label: string; default?: boolean })[];
-}
-
-/** A question of the product's own AI, with the name of the computer that it is about. */
-export interface OwnRequest {
-  request: AgentRequest;
-  computer: string;
 }
 
 interface FleetAnswer {

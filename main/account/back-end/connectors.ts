@@ -1,8 +1,9 @@
 /** Other services that the product's AI may use in the user's name. */
 import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { AuthorizationLink } from '../../library/connectors.ts';
 import { get, given, post, whole } from './operation.ts';
 
-export interface ConnectorConnection extends StoredRecord {
+export interface ConnectionRecord extends StoredRecord {
   state: string;
   accounts?: StoredRecord[];
 }
@@ -12,7 +13,7 @@ export interface ConnectorRecord extends StoredRecord {
   name: string;
   logoUrl?: string;
   categories?: string[];
-  connection: ConnectorConnection;
+  connection: ConnectionRecord;
 }
 
 export interface ConnectorPage {
@@ -21,14 +22,6 @@ export interface ConnectorPage {
   sections?: { id: string; name: string; connectors: ConnectorRecord[] }[];
   nextCursor?: string;
   totalItems: number;
-}
-
-export interface ConnectorAuthorization {
-  state: string;
-  connectionId: string;
-  /** The page on which the user agrees; none when nothing is left to agree to. */
-  authorizationUrl?: string;
-  expiresAt: string | null;
 }
 
 export interface ConnectorSearch {
@@ -51,17 +44,17 @@ export const connectors = {
       path: { slug },
       query: given({ forceNew: forceNew && 'true' }),
     }),
-    whole<ConnectorAuthorization>,
+    whole<AuthorizationLink>,
   ),
   reauthorizeConnector: post(
     '/agents/connectors/{slug}/reauthorize',
     (slug: string, connectionId: string) => ({ path: { slug }, body: { connectionId } }),
-    whole<ConnectorAuthorization>,
+    whole<AuthorizationLink>,
   ),
   connectorStatus: post(
     '/agents/connectors/{slug}/status',
     (slug: string, connectionId: string) => ({ path: { slug }, body: { connectionId } }),
-    whole<ConnectorConnection>,
+    whole<ConnectionRecord>,
   ),
   renameConnector: post(
     '/agents/connectors/{slug}/rename',
@@ -69,11 +62,11 @@ export const connectors = {
       path: { slug },
       body: { connectionId, label },
     }),
-    whole<ConnectorConnection>,
+    whole<ConnectionRecord>,
   ),
   disconnectConnector: post(
     '/agents/connectors/{slug}/disconnect',
     (slug: string, connectionId: string) => ({ path: { slug }, body: { connectionId } }),
-    whole<ConnectorConnection>,
+    whole<ConnectionRecord>,
   ),
 };

@@ -1,4 +1,5 @@
 /** What one account's user hands to another's: a message with the context to act on it. */
+import type { TaskAction } from '../../library/contact.ts';
 import { get, nothing, post } from './operation.ts';
 
 export interface ContextPacket {
@@ -31,7 +32,7 @@ export const contextPackets = {
   ),
   resolvePacketDelivery: post(
     '/sessions/packet-deliveries/{deliveryId}/resolve',
-    (deliveryId: string, action: 'accept' | 'decline' | 'block') => ({
+    (deliveryId: string, action: TaskAction) => ({
       path: { deliveryId },
       body: { action },
     }),

@@ -1,5 +1,5 @@
 /** The device service knows which rings belong to an account. It stands apart from the back end. */
-import { isRecord, listOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { isRecord, readAll, recordOf, textOf } from '../../conversation/values/stored-values.ts';
 import type { Requests } from './requests.ts';
 
 export interface RingQuery {
@@ -39,16 +39,14 @@ export function createDeviceService({ request }: Requests, baseUrl: string | und
       const answer = await request<unknown>('POST', address(DEVICE_SERVICE_PATHS.bindStatus), {
         body: query,
       });
-      const status = unwrapped(answer);
-      if (!isRecord(status) || typeof status.isBinding !== 'boolean')
-        throw new Error('Invalid ring bind status');
-      const { isBinding, bindKey } = status;
+      const { isBinding, bindKey } = recordOf(unwrapped(answer));
+      if (typeof isBinding !== 'boolean') throw new Error('Invalid ring bind status');
       return typeof bindKey === 'string' ? { isBinding, bindKey } : { isBinding };
     },
     async listBoundRings(): Promise<BoundRing[]> {
       const rows = unwrapped(await request<unknown>('GET', address(DEVICE_SERVICE_PATHS.list)));
       if (!Array.isArray(rows)) throw new Error('Invalid bound ring list');
-      return listOf(rows).filter(isRecord).flatMap(boundRing);
+      return readAll(rows, boundRing);
     },
   };
 }
@@ -58,19 +56,14 @@ function unwrapped(answer: unknown): unknown {
   return isRecord(answer) && answer.success === true ? answer.data : answer;
 }
 
-function boundRing({
-  deviceType,
-  bindStatus,
-  delStatus,
-  bluetoothMac,
-  deviceName,
-}: StoredRecord): BoundRing[] {
-  if (deviceType !== RING_DEVICE || bindStatus !== BOUND || delStatus === DELETED) return [];
-  const mac = typeof bluetoothMac === 'string' ? bluetoothMac.toUpperCase() : undefined;
-  return isRingMAC(mac) ? [{ mac, name: typeof deviceName === 'string' ? deviceName : '' }] : [];
+function boundRing(row: unknown): BoundRing | undefined {
+  const { deviceType, bindStatus, delStatus, bluetoothMac, deviceName } = recordOf(row);
+  if (deviceType !== RING_DEVICE || bindStatus !== BOUND || delStatus === DELETED) return undefined;
+  const mac = textOf(bluetoothMac)?.toUpperCase();
+  return isRingMAC(mac) ? { mac, name: textOf(deviceName) ?? '' } : undefined;
 }
 
 /** A ring's Bluetooth address, as the helpers write it. */
-export function isRingMAC(value: unknown): value is string {
+function isRingMAC(value: unknown): value is string {
   return typeof value === 'string' && /^(?!00(?::00){5}$)[0-9A-F]{2}(?::[0-9A-F]{2}){5}$/.test(value);
 }

@@ -1,5 +1,5 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
-import { isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { mapOf, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { inBatches } from './batches.ts';
 import { type Call, del, get, given, nothing, patch, post, whole } from './operation.ts';
 import { isStatus, QuarroApiError } from './quarro-api-error.ts';
@@ -28,8 +28,9 @@ export interface NewFile {
   metadata?: StoredRecord;
 }
 
-const isHttps = (address: unknown): address is string =>
-  typeof address === 'string' && address.startsWith('https://');
+function httpsAddress(value: unknown): string | undefined {
+  return typeof value === 'string' && value.startsWith('https://') ? value : undefined;
+}
 
 export const files = {
   syncFiles: get(
@@ -65,12 +66,7 @@ export const files = {
   getFileUrls: post(
     '/base/files/url',
     (fileIds: string[]) => ({ body: { fileIds } }),
-    (answer: unknown): Record<string, string> =>
-      Object.fromEntries(
-        Object.entries(isRecord(answer) ? answer : {}).flatMap(([fileId, address]) =>
-          isHttps(address) ? [[fileId, address]] : [],
-        ),
-      ),
+    (answer: unknown) => mapOf(answer, httpsAddress) ?? {},
   ),
   getDocumentContent: get(
     '/base/documents/{fileId}/content',
@@ -99,7 +95,7 @@ export const fileSteps = {
     (fileId: string, size: number) => ({
       body: { fileIds: [fileId], expiresIn: UPLOAD_LINK_SECONDS, size },
     }),
-    whole<StoredRecord>,
+    recordOf,
   ),
   deleteFileBatch: del(
     '/base/files',
@@ -111,9 +107,9 @@ export const fileSteps = {
 
 /** The address to which the file's bytes go. */
 export async function getFilePutUrl(call: Call, fileId: string, size: number): Promise<string> {
-  const answer = await call(fileSteps.createPutUrl, fileId, size);
-  const address = answer[fileId];
-  if (!isHttps(address)) throw new QuarroApiError(500);
+  const addresses = await call(fileSteps.createPutUrl, fileId, size);
+  const address = httpsAddress(addresses[fileId]);
+  if (!address) throw new QuarroApiError(500);
   return address;
 }
 

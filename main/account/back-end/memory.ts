@@ -1,25 +1,32 @@
 /** What the product's AI remembers of the user, and the letter it writes each week. */
 import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import type { WeeklyLetter } from '../../library/account-settings.ts';
+import type { ImportRequest, MemoryMutation, SavedPart } from '../../library/ai-memory.ts';
 import { get, patch, post, put, whole } from './operation.ts';
 
-export interface MemoryPage extends StoredRecord {
+export interface MemoryRecord extends StoredRecord {
   versionId: string;
-  about: unknown[];
+  about: SavedPart[];
   cleanup?: { unattributedCount: number; nextCursor?: string; legacyScanComplete?: boolean };
 }
 
-export type MemoryMutation =
-  | { intent: 'save_view'; baseVersionId: string; view: unknown; parts: unknown }
-  | { intent: 'clear_recordings'; cleanupCursor: string | null };
+/** Forgets what came from recordings, a part at a time. */
+export interface MemoryCleanup {
+  intent: 'clear_recordings';
+  cleanupCursor: string | null;
+}
 
 export const memory = {
-  getMemory: get('/agents/memory', () => ({}), whole<MemoryPage>),
-  patchMemory: patch('/agents/memory', (mutation: MemoryMutation) => ({ body: mutation }), whole<MemoryPage>),
+  getMemory: get('/agents/memory', () => ({}), whole<MemoryRecord>),
+  patchMemory: patch(
+    '/agents/memory',
+    (mutation: MemoryMutation | MemoryCleanup) => ({ body: mutation }),
+    whole<MemoryRecord>,
+  ),
   previewMemoryImport: post(
     '/agents/memory/import/preview',
     /** The import reads what other products wrote, in English whatever language is shown here. */
-    (body: { source: string; text: string }) => ({ body: { ...body, language: 'en-US' } }),
+    (body: ImportRequest) => ({ body: { ...body, language: 'en-US' } }),
     whole<StoredRecord>,
   ),
   getWeeklyLetter: get('/agents/weekly-letter', () => ({}), whole<WeeklyLetter>),

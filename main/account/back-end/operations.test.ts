@@ -150,7 +150,14 @@ describe('a suggested next message', () => {
 });
 
 test('a place map says where it lies, or is none', async () => {
-  const place = { sessionId: 's', eventId: 'e', index: 0, width: 320, theme: 'dark', language: 'en-US' };
+  const place = {
+    sessionId: 's',
+    eventId: 'e',
+    index: 0,
+    width: 320,
+    theme: 'dark',
+    language: 'en-US',
+  } as const;
   server.answerWith((response) =>
     response.writeHead(200, { 'X-Map-Center': '35,139', 'X-Map-Zoom': '12' }).end('png'),
   );
@@ -259,8 +266,11 @@ describe('files', () => {
 });
 
 test('dictation settings that can not be saved are none', async () => {
-  server.answerWith([200, { cleanup: 'light' }]);
-  await expect(client.api.putDictationSettings({})).resolves.toEqual({ cleanup: 'light' });
+  const settings = { cleanup: 'light', languages: 'auto', historyDays: 30, keepAudio: true };
+  server.answerWith([200, settings]);
+  await expect(client.api.putDictationSettings({})).resolves.toEqual(settings);
+  server.answerWith([200, { ...settings, historyDays: undefined }]);
+  await expect(client.api.putDictationSettings({})).resolves.toBeNull();
   server.answerWith([500]);
   await expect(client.api.putDictationSettings({})).resolves.toBeNull();
 });
@@ -307,7 +317,7 @@ describe('signed storage', () => {
     server.answerWith([200]);
     await client.api.uploadObject(address(), new Blob(['x'.repeat(200_000)]), 'audio/mp4');
     const [request] = server.seen;
-    expect(request).toMatchObject({ method: 'PUT', body: Buffer.from('x'.repeat(200_000)) });
+    expect([request?.method, request?.body.toString()]).toEqual(['PUT', 'x'.repeat(200_000)]);
     expect(request?.headers).toMatchObject({ 'content-type': 'audio/mp4', 'content-length': '200000' });
     expect(request?.headers.authorization).toBeUndefined();
     server.answerWith([403]);

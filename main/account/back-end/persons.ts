@@ -24,7 +24,7 @@ export interface PersonRecord extends StoredRecord {
   mergedIntoPersonId?: string;
 }
 
-export interface PersonPatch {
+export interface PersonChange {
   displayName?: string;
   /** None clears them, as for the two below. */
   notes?: string | null;
@@ -43,7 +43,7 @@ export const persons = {
   ),
   patchPerson: patch(
     '/users/persons/{personId}',
-    (personId: string, body: PersonPatch) => ({ path: { personId }, body }),
+    (personId: string, body: PersonChange) => ({ path: { personId }, body }),
     personIn,
   ),
   deletePerson: del('/users/persons/{personId}', (personId: string) => ({ path: { personId } }), nothing),

@@ -1,12 +1,6 @@
 /** Plans of several agents' steps, and chains of replies that agents give each other. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { ActiveChains, PlanApproved, PlanRecord } from '../../agents/plan-record.ts';
 import { get, post, whole } from './operation.ts';
-
-/** A plan as the back end has it. */
-export interface PlanRecord extends StoredRecord {
-  /** The approval also saved a preference for later plans. */
-  remembered?: unknown;
-}
 
 export interface ChainContinuation {
   messageId: string;
@@ -14,19 +8,11 @@ export interface ChainContinuation {
   sourceSessionId: string;
 }
 
-export interface ActiveChains {
-  causes: string[];
-  /** Chains that wait for the user after many replies. */
-  paused: string[];
-  labels?: Record<string, string>;
-  participants?: Record<string, string[]>;
-}
-
 export const plans = {
   approvePlan: post(
     '/agents/desktop/plans/{planId}/approve',
     (planId: string, body: object) => ({ path: { planId }, body }),
-    whole<PlanRecord>,
+    whole<PlanRecord & PlanApproved>,
   ),
   runPlanStep: post(
     '/agents/desktop/plans/{planId}/steps/{stepId}/run',

@@ -1,5 +1,6 @@
 /** What the product's AI is asked outside its chats: maps, a next message, dictation, live transcription. */
-import { isRecord, textsOf } from '../../conversation/values/stored-values.ts';
+import type { PlaceMapRequest } from '../../chat/places.ts';
+import { mapOf, recordOf, textOf, textsOf } from '../../conversation/values/stored-values.ts';
 import type { Schedule } from '../../shell/schedule.ts';
 import { type Call, get, given, post, whole } from './operation.ts';
 import { QuarroApiError } from './quarro-api-error.ts';
@@ -15,15 +16,6 @@ export interface ScribeSession {
   token: string;
   keytermLibrary: string[];
   spellings: Record<string, string>;
-}
-
-export interface PlaceMapRequest {
-  sessionId: string;
-  eventId: string;
-  index: number;
-  width: number;
-  theme: string;
-  language: string;
 }
 
 export interface PlaceMap {
@@ -49,7 +41,7 @@ export const speech = {
     '/agents/live-transcribe/scribe-session',
     (body: object) => ({ body }),
     (answer: unknown): ScribeSession => {
-      const { connectionId, url, token, keytermLibrary, spellings } = isRecord(answer) ? answer : {};
+      const { connectionId, url, token, keytermLibrary, spellings } = recordOf(answer);
       if (typeof connectionId !== 'string' || typeof url !== 'string' || typeof token !== 'string') {
         throw new Error('Invalid Scribe session');
       }
@@ -58,11 +50,7 @@ export const speech = {
         url,
         token,
         keytermLibrary: textsOf(keytermLibrary),
-        spellings: Object.fromEntries(
-          Object.entries(isRecord(spellings) ? spellings : {}).flatMap(([heard, written]) =>
-            typeof written === 'string' ? [[heard, written]] : [],
-          ),
-        ),
+        spellings: mapOf(spellings, textOf) ?? {},
       };
     },
   ),
@@ -91,19 +79,22 @@ export function suggestNextMessage(call: Call, schedule: Schedule, input: object
   return Promise.race([call(suggestion.requestSuggestion, input), late]);
 }
 
+/** With the language in which the map names its places. */
+type PlaceMapQuery = PlaceMapRequest & { language: string };
+
 export const placeMap = {
   /** Answered with a picture. Where it lies is told in headers. */
   drawPlaceMap: get(
     '/agents/places/map',
-    ({ index, width, ...rest }: PlaceMapRequest) => ({
+    ({ index, width, ...rest }: PlaceMapQuery) => ({
       query: { index: String(index), width: String(width), ...rest },
       accept: 'image/png',
     }),
-    whole<never>,
+    whole<unknown>,
   ),
 };
 
-export async function getPlaceMap({ respond }: Requests, place: PlaceMapRequest): Promise<PlaceMap> {
+export async function getPlaceMap({ respond }: Requests, place: PlaceMapQuery): Promise<PlaceMap> {
   const { method, path, request } = placeMap.drawPlaceMap;
   const response = await respond(method, path, request(place));
   const center = response.headers.get('X-Map-Center');

@@ -10,7 +10,7 @@ import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { isNetworkFailure, QuarroApiError } from './quarro-api-error.ts';
 
 export const REQUEST_TIMEOUT_MS = 30_000;
-export const UPLOAD_TIMEOUT_MS = 120_000;
+const UPLOAD_TIMEOUT_MS = 120_000;
 const RESEND_PAUSES_MS = [500, 1_500];
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
@@ -146,7 +146,7 @@ export function timeLimit(milliseconds: number, schedule: Schedule): AbortSignal
   return controller.signal;
 }
 
-export function timedOut(): DOMException {
+function timedOut(): DOMException {
   return new DOMException('The request took too long.', 'TimeoutError');
 }
 

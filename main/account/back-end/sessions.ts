@@ -3,6 +3,8 @@ import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { MainChat } from '../../library/main-chat.ts';
+import type { SessionSharePatch } from '../../library/session-share.ts';
 import type { ClockProbe, ClockReceipt } from '../core-usage/page-records.ts';
 import { del, get, given, nothing, post, put, whole } from './operation.ts';
 
@@ -44,11 +46,6 @@ export interface LiveSessionDraft {
   idempotencyKey: string;
 }
 
-export interface SharePatch {
-  transcript?: boolean;
-  audio?: boolean;
-}
-
 export interface SessionShare extends StoredRecord {
   url: string;
   transcript: boolean;
@@ -59,13 +56,6 @@ export interface TimelineReceipt {
   acceptedEventIds: string[];
   rejectedEventIds: string[];
   clockProbe?: ClockReceipt;
-}
-
-/** Which conversation the account talks to when it names none. */
-export interface MainChat {
-  sessionId: string;
-  kind: 'chat' | 'agent';
-  provider: string | null;
 }
 
 export const sessions = {
@@ -141,7 +131,7 @@ export const sessions = {
   ),
   shareSession: put(
     '/sessions/{sessionId}/share',
-    (sessionId: string, body: SharePatch) => ({ path: { sessionId }, body }),
+    (sessionId: string, body: SessionSharePatch) => ({ path: { sessionId }, body }),
     whole<SessionShare>,
   ),
   stopSharing: del(

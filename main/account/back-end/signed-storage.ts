@@ -24,15 +24,16 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
           yield chunk;
         }
       }
+      const upload = {
+        method: 'PUT',
+        headers: { 'Content-Type': mimeType, 'Content-Length': String(body.size) },
+        body: streamOf(moving()),
+        duplex: 'half' as const,
+        signal: stall.signal,
+      };
       stall.wait();
       try {
-        const response = await fetch(url, {
-          method: 'PUT',
-          headers: { 'Content-Type': mimeType, 'Content-Length': String(body.size) },
-          body: ReadableStream.from(moving()),
-          duplex: 'half',
-          signal: stall.signal,
-        });
+        const response = await fetch(url, upload);
         if (!response.ok) throw new QuarroApiError(response.status);
       } finally {
         stall.rest();
@@ -45,7 +46,7 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
       try {
         const { ok, status, body } = await fetch(url, { signal: stall.signal });
         if (!ok || !body) throw new QuarroApiError(status);
-        return ReadableStream.from(arriving(body, stall));
+        return streamOf(arriving(body, stall));
       } finally {
         stall.rest();
       }
@@ -63,8 +64,25 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
   };
 }
 
+/** Takes each chunk only when somebody asks for it. */
+function streamOf(chunks: AsyncGenerator<Uint8Array<ArrayBuffer>>): ReadableStream<Uint8Array<ArrayBuffer>> {
+  return new ReadableStream(
+    {
+      async pull(controller) {
+        const { done, value } = await chunks.next();
+        if (done) controller.close();
+        else controller.enqueue(value);
+      },
+      async cancel() {
+        await chunks.return(undefined);
+      },
+    },
+    { highWaterMark: 0 },
+  );
+}
+
 /** Only the waiting for the other side counts: the reader may take its time with what has come. */
-async function* arriving(body: ReadableStream<Uint8Array>, stall: StallWatch) {
+async function* arriving(body: ReadableStream<Uint8Array<ArrayBuffer>>, stall: StallWatch) {
   stall.wait();
   try {
     for await (const chunk of body) {

@@ -1,6 +1,7 @@
 /** Who speaks in a recording, and the recordings that a person speaks in. */
 import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import type {
+  LineSpeakers,
   LineSpeakersChange,
   NamingRecording,
   SpeakerEntry,
@@ -8,7 +9,7 @@ import type {
 } from '../../library/speakers.ts';
 import { get, given, nothing, post, put, whole } from './operation.ts';
 
-export interface SpeakerIdentity extends StoredRecord {
+export interface SpeakerIdentityRecord extends StoredRecord {
   id: string;
   speakerNo: number;
   personId: string;
@@ -18,7 +19,7 @@ export interface SpeakerIdentity extends StoredRecord {
   source: string;
 }
 
-export interface SpeakerSuggestion extends StoredRecord {
+export interface SpeakerSuggestionRecord extends StoredRecord {
   id: string;
   speakerNo: number;
   personId?: string;
@@ -34,12 +35,12 @@ export interface SpeakerLabel {
   entry?: SpeakerEntry;
 }
 
-export interface SpeakerLines {
-  speakerNo: number | null;
+/** The lines as they are now, each with its event's new state. */
+export interface ChangedLines extends LineSpeakers {
   lines: (SpokenLine & { customMetadata: StoredRecord; eventUpdateTime: string })[];
 }
 
-export interface PersonSessions {
+export interface PersonSessionPage {
   sessions: { id: string; title: string; createTime: string; durationMillis?: number }[];
   nextCursor?: string;
   total: number;
@@ -49,7 +50,7 @@ export const speakers = {
   listSpeakerIdentities: get(
     '/sessions/{sessionId}/speaker-identities',
     (sessionId: string) => ({ path: { sessionId } }),
-    (answer: { identities: SpeakerIdentity[] }) => answer.identities,
+    (answer: { identities: SpeakerIdentityRecord[] }) => answer.identities,
   ),
   labelSpeaker: post(
     '/sessions/{sessionId}/speaker-identities',
@@ -67,7 +68,7 @@ export const speakers = {
   listSpeakerSuggestions: get(
     '/sessions/{sessionId}/speaker-suggestions',
     (sessionId: string) => ({ path: { sessionId } }),
-    (answer: { suggestions: SpeakerSuggestion[] }) => answer.suggestions,
+    (answer: { suggestions: SpeakerSuggestionRecord[] }) => answer.suggestions,
   ),
   undoSpeakerLabel: post(
     '/sessions/{sessionId}/speaker-labels/{labelId}/undo',
@@ -77,7 +78,7 @@ export const speakers = {
   setLineSpeakers: put(
     '/sessions/{sessionId}/line-speakers',
     (sessionId: string, body: LineSpeakersChange) => ({ path: { sessionId }, body }),
-    whole<SpeakerLines>,
+    whole<ChangedLines>,
   ),
   listSpeakerNaming: get(
     '/sessions/speaker-naming',
@@ -87,6 +88,6 @@ export const speakers = {
   listPersonSessions: get(
     '/sessions/persons/{personId}',
     (personId: string, after?: string) => ({ path: { personId }, query: given({ after }) }),
-    whole<PersonSessions>,
+    whole<PersonSessionPage>,
   ),
 };

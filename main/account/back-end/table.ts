@@ -82,12 +82,15 @@ type Sent<Each, Field extends 'query' | 'body'> = Each extends { request: (...ar
     : undefined
   : never;
 
+/** Wrapped, so that an answer which may be missing counts as one type and isn't taken apart. */
+type Answered<Each> = Each extends { result: (answer: infer Answer) => unknown } ? { answer: Answer } : never;
+
 /** Makes one type of all answers on a route: each operation must find in it what it reads. */
-type Every<Union> = (Union extends unknown ? (each: Union) => void : never) extends (all: infer All) => void
+type Every<Union> = (Union extends unknown ? (each: Union) => void : never) extends (all: {
+  answer: infer All;
+}) => void
   ? All
   : never;
-
-type Answered<Each> = Each extends { result: (answer: infer Answer) => unknown } ? Answer : never;
 
 /** What a server is asked on a route. Bytes and the mere text of a query are read from the request itself. */
 export interface RouteRequest<Where extends Route> {

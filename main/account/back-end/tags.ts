@@ -1,6 +1,8 @@
+import type { TagChange, TagKind } from '../../library/tags.ts';
 import { get, given, post, whole } from './operation.ts';
 
-export type TaggedKind = 'session' | 'file';
+/** A to-do's tags are part of the to-do. */
+export type TaggedKind = Exclude<TagKind, 'todo'>;
 
 export interface ItemTags {
   kind: TaggedKind;
@@ -16,11 +18,6 @@ export interface TagPage {
   highWaterMark: string;
 }
 
-export interface TagChange {
-  add?: string[];
-  remove?: string[];
-}
-
 export const tags = {
   syncItemTags: get(
     '/sessions/item-tags/sync',
@@ -29,7 +26,7 @@ export const tags = {
   ),
   applyItemTags: post(
     '/sessions/item-tags/apply',
-    (kind: TaggedKind, ids: string[], change: TagChange) => ({ body: { kind, ids, ...change } }),
+    (kind: TaggedKind, ids: string[], change: Partial<TagChange>) => ({ body: { kind, ids, ...change } }),
     /** `overflowed`: the items that had no room for another tag. */
     whole<{ items: ItemTags[]; overflowed?: string[] }>,
   ),

@@ -1,5 +1,7 @@
 /** To-dos, which the back end calls inbox items. */
 import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { OwnerChoice } from '../../library/todo-owner.ts';
+import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todo-proposals.ts';
 import { del, get, given, nothing, patch, post, whole } from './operation.ts';
 
 /** A to-do as the back end has it. */
@@ -26,12 +28,6 @@ export interface TodoEdit {
   expectedUpdatedAt?: string;
 }
 
-export type TodoOwner =
-  | { kind: 'me' | 'clear' }
-  | { kind: 'person'; personId: string }
-  | { kind: 'speaker'; speakerNo: number }
-  | { kind: 'name'; name: string };
-
 export interface Delegation {
   thread: 'direct';
   /** A repeated hand-over with the same id starts nothing new. */
@@ -40,20 +36,10 @@ export interface Delegation {
   confirmedGeneration?: string;
 }
 
-export interface ProposalEdit {
-  rev: number;
-  edit: StoredRecord;
-}
-
 export interface ProposalStart {
-  rows: (StoredRecord & { proposalId: string; rev: number; edits?: unknown })[];
+  rows: ProposalRow[];
   via: 'tap';
   thread: 'direct';
-}
-
-export interface StartedProposals {
-  started: (StoredRecord & { proposalId: string })[];
-  refused: { proposalId: string; code: string; editCode?: string }[];
 }
 
 export const todos = {
@@ -88,7 +74,7 @@ export const todos = {
   ),
   setInboxItemOwner: patch(
     '/sessions/inbox-items/{itemId}/owner',
-    (itemId: string, body: TodoOwner) => ({ path: { itemId }, body }),
+    (itemId: string, body: OwnerChoice) => ({ path: { itemId }, body }),
     whole<TodoRecord>,
   ),
   markInboxItemUnverifiedSeen: patch(
@@ -106,13 +92,13 @@ export const todos = {
   ),
   editProposal: patch(
     '/sessions/inbox-items/{itemId}/proposal',
-    (itemId: string, body: ProposalEdit) => ({ path: { itemId }, body }),
+    (itemId: string, body: { rev: number; edit: ProposalEdit }) => ({ path: { itemId }, body }),
     whole<{ proposal: StoredRecord & { rev: number } }>,
   ),
   startProposals: post(
     '/sessions/inbox-items/proposals/start',
     (body: ProposalStart) => ({ body }),
-    whole<StartedProposals>,
+    whole<ProposalsStarted>,
   ),
   dismissProposals: post(
     '/sessions/inbox-items/proposals/dismiss',

@@ -1,8 +1,10 @@
 /** The account's user and settings, and the words that transcription should know. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import { recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { type AccountDictationSettings, PREFS_TESTS } from '../../dictation/dictation-prefs.ts';
+import type { MainChat } from '../../library/main-chat.ts';
+import type { TodoCollection, TodoCollectionKey } from '../../library/todo-settings.ts';
 import { type Call, del, get, nothing, patch, post, put, whole } from './operation.ts';
 import { isStatus } from './quarro-api-error.ts';
-import type { MainChat } from './sessions.ts';
 
 /** The settings that the account's devices share. Each area reads its own extras. */
 export type SettingsExtras = StoredRecord;
@@ -10,12 +12,6 @@ export type SettingsExtras = StoredRecord;
 export interface UserSettings extends StoredRecord {
   mainChat?: MainChat | null;
   extras?: SettingsExtras | null;
-}
-
-export interface InboxCollection {
-  enabled: boolean;
-  othersFollowUps: boolean;
-  history: { key: string; was: boolean; until: string }[];
 }
 
 export interface AudioStorage {
@@ -39,17 +35,17 @@ export const users = {
   ),
   /** The extras given are merged into those that are there. */
   patchSettingsExtras: patch('/users/settings', (extras: object) => ({ body: { extras } }), nothing),
-  /** What the back end saved, for the dictation settings' own reader; none when it could not be saved. */
+  /** What the back end saved; none when it could not, or answers with anything else. */
   putDictationSettings: put(
     '/users/settings/dictation',
     (body: object) => ({ body }),
-    whole<unknown>,
+    (answer: unknown) => (isAccountDictationSettings(answer) ? answer : null),
     () => null,
   ),
   setInboxCollection: put(
     '/users/settings/inbox-collection',
-    (change: Partial<Pick<InboxCollection, 'enabled' | 'othersFollowUps'>>) => ({ body: change }),
-    whole<InboxCollection>,
+    (change: Partial<Record<TodoCollectionKey, boolean>>) => ({ body: change }),
+    whole<TodoCollection>,
   ),
   setAudioStorage: put(
     '/users/settings/audio-storage',
@@ -57,6 +53,13 @@ export const users = {
     whole<AudioStorage>,
   ),
 };
+
+function isAccountDictationSettings(value: unknown): value is AccountDictationSettings {
+  const settings = recordOf(value);
+  return (['cleanup', 'languages', 'historyDays', 'keepAudio'] as const).every((field) =>
+    PREFS_TESTS[field](settings[field]),
+  );
+}
 
 export const userCreation = {
   getUser: get('/users', () => ({}), whole<unknown>),

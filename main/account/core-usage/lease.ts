@@ -8,8 +8,6 @@ import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import type { CoreUsageLease } from './page-records.ts';
 
-export type { CoreUsageLease } from './page-records.ts';
-
 export interface LeaseDeps {
   generation: () => number;
   owner: () => Promise<SessionOwner | undefined>;

@@ -32,7 +32,7 @@ export interface LossEvent extends CoreStamp {
 }
 
 /** The counter as it is kept: the mark of the kind whose losses it counts. */
-export function coreUsageLossCounter(mark: string): LossCounter {
+function coreUsageLossCounter(mark: string): LossCounter {
   const { counterId, total } = recordOf(parsed(mark));
   const isTotal = typeof total === 'number' && Number.isSafeInteger(total) && total >= 0;
   if (!isUuid(counterId) || !isTotal) throw new Error('Invalid core usage loss counter.');

@@ -10,8 +10,8 @@ import { type CoreStamp, countLosses, type LossEvent } from './loss-counter.ts';
 export const CORE_RESULT_DELIVERIES = 'core_result_deliveries';
 export const CORE_RESULT_DELIVERY_INTENTS = 'core_result_delivery_intents';
 
-export const RETENTION_MS = 30 * 24 * 60 * 60 * 1000;
-export const MAX_EVENTS = 5_000;
+const RETENTION_MS = 30 * 24 * 60 * 60 * 1000;
+const MAX_EVENTS = 5_000;
 const SETTLED_RETENTION_MS = 3 * RETENTION_MS;
 
 export interface ResultIdentity {

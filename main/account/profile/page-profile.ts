@@ -1,5 +1,6 @@
 /** The profile as pages change it. The back end has a copy of it, for those who share things with the account. */
-import { describeError, type QuarroApi } from '../back-end/back-end-client.ts';
+import type { QuarroApi } from '../back-end/back-end-client.ts';
+import { describeError } from '../back-end/quarro-api-error.ts';
 import type { AuthService } from '../sign-in/sign-in-service.ts';
 
 export interface PageProfileDeps {

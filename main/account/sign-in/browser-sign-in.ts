@@ -1,7 +1,8 @@
 import { t } from '../../../catalogs/app-language.ts';
+import { oneAtATime } from '../../shell/one-at-a-time.ts';
 import type { Schedule } from '../../shell/schedule.ts';
 import type { SignInProvider } from './auth-state.ts';
-import { listenForOAuthCallback } from './browser-callback.ts';
+import { listenForOAuthCallback, type OAuthCallback } from './browser-callback.ts';
 import type { CompleteSignIn } from './complete-sign-in.ts';
 import type { FrontendApi } from './frontend-api.ts';
 import { BrowserUnavailableError, SignInError } from './sign-in-errors.ts';
@@ -28,6 +29,7 @@ export type BrowserSignIn = (provider: SignInProvider) => Promise<void>;
 /** Signing in with Google or Apple, on the provider's page in the system's browser. */
 export function createBrowserSignIn(deps: BrowserSignInDeps): BrowserSignIn {
   const { fapi, flow, signUp, complete, openBrowser, returnedFromBrowser, redirectUri, schedule } = deps;
+  const inTurn = oneAtATime();
 
   return async function attemptBrowserSignIn(provider) {
     if (flow.getState().status === 'signed_in') return;
@@ -44,7 +46,7 @@ export function createBrowserSignIn(deps: BrowserSignInDeps): BrowserSignIn {
 
   async function signInWith(provider: SignInProvider, attempt: Attempt): Promise<void> {
     const { generation } = attempt;
-    const callback = await listenForOAuthCallback(redirectUri);
+    const callback = await listen(generation);
     attempt.callback = callback;
     flow.requireCurrent(generation);
 
@@ -64,6 +66,16 @@ export function createBrowserSignIn(deps: BrowserSignInDeps): BrowserSignIn {
     } else {
       await complete(attempt, returned.response, clientToken);
     }
+  }
+
+  /** An attempt may be abandoned while its listener still opens: the next one must not find the port taken. */
+  function listen(generation: number): Promise<OAuthCallback> {
+    return inTurn(async () => {
+      flow.requireCurrent(generation);
+      const callback = await listenForOAuthCallback(redirectUri);
+      if (!flow.isCurrent(generation)) callback.close();
+      return callback;
+    });
   }
 
   /** Where no browser opens, the person gets the address to open by hand, and the wait goes on. */

@@ -174,21 +174,23 @@ describe('signing in with the browser', () => {
     expect(setting.asked()).toEqual([]);
   });
 
-  test('comes back signed in, or with an account to complete', async () => {
+  test('comes back signed in', async () => {
     const returnedFromBrowser = vi.fn();
-    const known = setting.run({ openBrowser: choosing(MIKA), returnedFromBrowser });
-    expect(await known.auth.signInWithBrowser('google')).toMatchObject({
+    const { auth } = setting.run({ openBrowser: choosing(MIKA), returnedFromBrowser });
+    expect(await auth.signInWithBrowser('google')).toMatchObject({
       status: 'signed_in',
       account: { email: MIKA },
     });
     expect(returnedFromBrowser).toHaveBeenCalledOnce();
+  });
 
-    const newcomer = setting.run({ openBrowser: choosing('lena@hoffmann.example') });
-    expect(await newcomer.auth.signInWithBrowser('apple')).toMatchObject({
+  test('comes back with an account to complete, for somebody new', async () => {
+    const { auth } = setting.run({ openBrowser: choosing('lena@hoffmann.example') });
+    expect(await auth.signInWithBrowser('apple')).toMatchObject({
       step: 'account_fields',
       fields: ['legal_accepted'],
     });
-    expect(await newcomer.auth.submitAccountFields({ legal_accepted: 'true' })).toMatchObject({
+    expect(await auth.submitAccountFields({ legal_accepted: 'true' })).toMatchObject({
       status: 'signed_in',
       account: { name: 'Lena Hoffmann' },
     });
@@ -231,6 +233,16 @@ describe('signing in with the browser', () => {
     ]);
     await auth.cancelSignIn();
     await again;
+  });
+
+  test('can be begun again while the first attempt is only beginning', async () => {
+    const { auth, shown } = setting.run({ openBrowser });
+    const attempts = [auth.signInWithBrowser('google'), auth.signInWithBrowser('apple')];
+    expect(await shown((state) => waiting(state) || state.status === 'signed_out')).toMatchObject({
+      step: 'browser',
+    });
+    await auth.cancelSignIn();
+    await Promise.all(attempts);
   });
 });
 

@@ -2,14 +2,13 @@
  * A process that keeps writes, sends them and settles them for as long as it lives, which another decides. It
  * says what it has done only once that is done, so that whoever ends it knows what may not be lost.
  */
+import { once } from 'node:events';
 import { createLocalData } from './local-data.ts';
 import { createOutbox } from './outbox.ts';
 import { keepWrite, markWrite, pendingWrites } from './outbox-writes.ts';
 
 export interface WriterTask {
   folder: string;
-  /** Takes a write under its key. */
-  url: string;
   key: string;
   /** Rises from process to process, so that the order of all writes shows in their keys. */
   run: number;
@@ -17,9 +16,10 @@ export interface WriterTask {
   finish: boolean;
 }
 
-export type WriterReport = { working: true } | { kept: string } | { settled: string } | { torn: string };
+/** A write that is sent has to be answered before the writer goes on, as by a back end. */
+export type WriterReport = { kept: string } | { sent: string } | { settled: string } | { torn: string };
 
-async function work({ folder, url, key, run, finish }: WriterTask) {
+async function work({ folder, key, run, finish }: WriterTask) {
   const owner: { sessionId: string; userId?: string } = { sessionId: 'session' };
   const databaseKey = () => Buffer.from(key, 'hex');
   const localData = createLocalData({
@@ -45,7 +45,8 @@ async function work({ folder, url, key, run, finish }: WriterTask) {
 
   async function sendAll() {
     for (const write of pendingWrites(await outbox.open(), 'todo')) {
-      await fetch(`${url}/${write.key}`, { method: 'PUT' });
+      report({ sent: write.key });
+      await once(process, 'message');
       if (markWrite(await outbox.open(), write.key, 'settled')) report({ settled: write.key });
     }
   }
@@ -60,7 +61,6 @@ async function work({ folder, url, key, run, finish }: WriterTask) {
     store.saveEvents('s', [event], String(mark + 1));
   }
 
-  report({ working: true });
   if (!finish) {
     await keep();
     await keep();

@@ -222,12 +222,12 @@ function foldLog(path: string): boolean {
   }
 }
 
-export function isUnreadable(failure: unknown): boolean {
+function isUnreadable(failure: unknown): boolean {
   if (!(failure instanceof Database.SqliteError)) return false;
   return failure.code === 'SQLITE_NOTADB' || failure.code === 'SQLITE_CORRUPT';
 }
 
-export function setAside(path: string): void {
+function setAside(path: string): void {
   for (const ending of ['', ...COMPANIONS]) {
     try {
       renameSync(`${path}${ending}`, `${path}${UNREADABLE}${ending}`);

@@ -45,7 +45,10 @@ export interface LocalStore {
   latestEvents: (sessionId: string, limit: number) => SessionEvent[];
   /** Read as the caller goes on. Nothing can be written to the store before the caller finishes or leaves. */
   eventsNewestFirst: (sessionId: string) => Iterable<SessionEvent>;
-  /** The sessions in which a text occurs, in capitals or not. Reads for a while, and lets others work meanwhile. */
+  /**
+   * The sessions in which a text occurs. Only the letters A to Z are found in capitals as well. Reads for a while,
+   * and lets others work meanwhile.
+   */
   sessionsWithEventsHolding: (text: string) => Promise<Set<string>>;
   saveMark: (key: string, text: string) => void;
   /** Removes a session with all its events. */
@@ -65,9 +68,10 @@ const SCHEMA = `
     id TEXT PRIMARY KEY, session_id TEXT NOT NULL, ts TEXT NOT NULL, json TEXT NOT NULL, seq INTEGER
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS events_by_session ON events (session_id, ts);
+  CREATE INDEX IF NOT EXISTS events_by_seq ON events (seq);
 `;
 
-/** Characters read between two pauses of a search: a few milliseconds' work. */
+/** Bytes read between two pauses of a search: a few milliseconds' work. */
 const SEARCH_SLICE = 1_000_000;
 
 export function openStore(path: string, key: Buffer): LocalStore {
@@ -160,10 +164,10 @@ export function createStore(database: DatabaseConnection): LocalStore {
     },
     async sessionsWithEventsHolding(text) {
       const found = new Set<string>();
-      const holds = patternOf(text);
+      const pattern = patternFor(text);
       let next: string | undefined = '';
       while (next !== undefined) {
-        next = searchSlice(sql.eventsFrom.iterate(next), holds, found);
+        next = searchSlice(sql.search.iterate(pattern, next), found);
         await turnOfOthers();
       }
       return found;
@@ -211,8 +215,9 @@ function prepareStatements(database: DatabaseConnection) {
         'SELECT json FROM events WHERE session_id = ? ORDER BY ts DESC, seq DESC, id DESC LIMIT ?',
       )
       .pluck(),
-    eventsFrom: database.prepare<[id: string], SearchedEvent>(
-      'SELECT id, session_id AS sessionId, json FROM events WHERE id >= ? ORDER BY id',
+    search: database.prepare<[pattern: string, from: string], SearchedEvent>(
+      `SELECT id, session_id AS sessionId, octet_length(json) AS size, json LIKE ? ESCAPE '\\' AS isHit
+       FROM events WHERE id > ? ORDER BY id`,
     ),
     lastSeq: database.prepare<[], number | null>('SELECT max(seq) FROM events').pluck(),
     saveEvent: database.prepare<[id: string, sessionId: string, time: string, json: string, seq: number]>(
@@ -230,21 +235,22 @@ function prepareStatements(database: DatabaseConnection) {
 interface SearchedEvent {
   id: string;
   sessionId: string;
-  json: string;
+  size: number;
+  isHit: 0 | 1;
 }
 
-/** Finds a text as it stands in stored JSON, in capitals or not, whatever the script. */
-function patternOf(text: string): RegExp {
+/** Finds a text as it stands in stored JSON, with quotes and line breaks escaped. */
+function patternFor(text: string): string {
   const stored = JSON.stringify(text).slice(1, -1);
-  return new RegExp(stored.replace(/[$()*+./?[\\\]^{|}]/g, '\\$&'), 'iu');
+  return `%${stored.replace(/[\\%_]/g, '\\$&')}%`;
 }
 
-/** Searches a part of the events. Answers with the id from which the next part goes on, when there is one. */
-function searchSlice(events: Iterable<SearchedEvent>, holds: RegExp, found: Set<string>): string | undefined {
+/** Searches a part of the events. Answers with the id after which the next part begins, when there is one. */
+function searchSlice(events: Iterable<SearchedEvent>, found: Set<string>): string | undefined {
   let read = 0;
-  for (const { id, sessionId, json } of events) {
-    if (!found.has(sessionId) && holds.test(json)) found.add(sessionId);
-    read += json.length;
-    if (read > SEARCH_SLICE) return `${id}\0`;
+  for (const { id, sessionId, size, isHit } of events) {
+    if (isHit) found.add(sessionId);
+    read += size;
+    if (read > SEARCH_SLICE) return id;
   }
 }

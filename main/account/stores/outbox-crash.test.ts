@@ -1,4 +1,4 @@
-import { fork } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { randomBytes, randomInt } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
@@ -6,17 +6,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { build } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type Loopback, startLoopback } from '../back-end/loopback.fixture.ts';
 import type { WriterReport, WriterTask } from './crashing-writer.fixture.ts';
 
 const COMPUTERS = 4;
 const CRASHES = 30;
+/** So many steps take over what the last run left, and keep, send and settle some more. */
+const MOST_STEPS = 16;
 
 let folder: string;
-let server: Loopback;
 beforeAll(async () => {
   folder = mkdtempSync(join(tmpdir(), 'noriva-crash-'));
-  server = await startLoopback();
   await build({
     configFile: false,
     logLevel: 'error',
@@ -27,21 +26,25 @@ beforeAll(async () => {
     },
   });
 });
-afterAll(async () => {
-  await server.close();
-  rmSync(folder, { recursive: true, force: true });
-});
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** Starts the writer, and ends it at some moment of its work unless it is to finish. */
-async function runWriter(task: WriterTask): Promise<WriterReport[]> {
-  const reports: WriterReport[] = [];
-  const writer = fork(join(folder, 'program', 'writer.cjs'), {
+/** A writer that waits for its task. To start one takes longer than its work does. */
+function startWriter(): ChildProcess {
+  return fork(join(folder, 'program', 'writer.cjs'), {
     env: { ...process.env, NODE_PATH: join(process.cwd(), 'node_modules') },
   });
+}
+
+/** Lets a writer work, and ends it at some moment unless it is to finish. */
+async function runWriter(writer: ChildProcess, task: WriterTask): Promise<WriterReport[]> {
+  const reports: WriterReport[] = [];
   const ended = once(writer, 'exit');
+  const steps = task.finish ? Number.POSITIVE_INFINITY : randomInt(1, MOST_STEPS);
   writer.on('message', (report: WriterReport) => {
-    reports.push(report);
-    if ('working' in report && !task.finish) setTimeout(() => writer.kill('SIGKILL'), randomInt(200));
+    // Somewhere within the next steps, however fast the machine is.
+    if (reports.push(report) === steps) setTimeout(() => writer.kill('SIGKILL'), randomInt(5));
+    // The writer may be gone by then.
+    if ('sent' in report) writer.send('taken', () => undefined);
   });
   writer.send(task);
   const [code, signal] = await ended;
@@ -49,41 +52,37 @@ async function runWriter(task: WriterTask): Promise<WriterReport[]> {
   return reports;
 }
 
-test('no write is lost or applied twice, wherever the process ends', { timeout: 120_000 }, async () => {
-  const computers = Array.from({ length: COMPUTERS }, async (_, computer) => {
-    const home = join(folder, `computer-${computer}`);
-    const path = `/computer-${computer}`;
-    const task = { folder: home, url: `${server.url}${path}`, key: randomBytes(32).toString('hex') };
-    const kept: string[] = [];
-    const settled = new Set<string>();
-    let seen = 0;
-    for (let run = 0; run <= CRASHES; run++) {
-      const sentAgain: string[] = [];
-      const before = new Set(settled);
-      for (const report of await runWriter({ ...task, run, finish: run === CRASHES })) {
-        if ('kept' in report) kept.push(report.kept);
-        if ('settled' in report) settled.add(report.settled);
-        expect(report).not.toHaveProperty('torn');
-      }
-      const arrived = server.seen.filter((request) => request.path.startsWith(path)).slice(seen);
-      seen += arrived.length;
-      for (const request of arrived) {
-        const key = request.path.slice(path.length + 1);
-        if (before.has(key)) sentAgain.push(key);
-      }
-      expect(sentAgain).toEqual([]);
-    }
+/** Crashes one computer's application again and again, and then lets it finish. */
+async function crashComputer(name: string): Promise<void> {
+  const home = join(folder, name);
+  const key = randomBytes(32).toString('hex');
+  const kept: string[] = [];
+  const applied = new Set<string>();
+  const settled = new Set<string>();
 
-    const applied = new Set(
-      server.seen
-        .filter((request) => request.path.startsWith(path))
-        .map((request) => request.path.slice(path.length + 1)),
-    );
-    expect(kept.length).toBeGreaterThan(CRASHES);
-    expect(kept.filter((key) => !applied.has(key))).toEqual([]);
-    expect([...applied]).toEqual([...applied].sort());
-    const files = ['data', 'outbox'].flatMap((name) => readdirSync(join(home, name)));
-    expect(files.filter((name) => name.includes('unreadable'))).toEqual([]);
-  });
-  await Promise.all(computers);
+  let next = startWriter();
+  for (let run = 0; run <= CRASHES; run++) {
+    const writer = next;
+    const finish = run === CRASHES;
+    if (!finish) next = startWriter();
+    for (const report of await runWriter(writer, { folder: home, key, run, finish })) {
+      expect(report).not.toHaveProperty('torn');
+      if ('kept' in report) kept.push(report.kept);
+      if ('settled' in report) settled.add(report.settled);
+      if ('sent' in report) {
+        expect(settled).not.toContain(report.sent);
+        applied.add(report.sent);
+      }
+    }
+  }
+
+  expect(kept.length).toBeGreaterThan(CRASHES);
+  expect(kept.filter((write) => !applied.has(write))).toEqual([]);
+  expect([...applied]).toEqual([...applied].sort());
+  const files = ['data', 'outbox'].flatMap((part) => readdirSync(join(home, part)));
+  expect(files.filter((file) => file.includes('unreadable'))).toEqual([]);
+}
+
+test('no write is lost or applied twice, wherever the process ends', { timeout: 60_000 }, async () => {
+  await Promise.all(Array.from({ length: COMPUTERS }, (_, number) => crashComputer(`computer-${number}`)));
 });

@@ -9,9 +9,12 @@ import type {
   ThreadStart,
   WriteFailure,
 } from '../../conversation/message-list/kept-writes.ts';
-import { isRecord, recordOf, textOf } from '../../conversation/values/stored-values.ts';
+import { isoTime } from '../../conversation/values/instants.ts';
+import { isRecord, readAll, recordOf } from '../../conversation/values/stored-values.ts';
+import { isText } from '../../conversation/values/whole-record.ts';
 import { isUnanswered, QuarroApiError } from '../back-end/quarro-api-error.ts';
 import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
+import { EARLIER_SENDS } from './local-data.ts';
 import type { LocalStore } from './local-store.ts';
 
 export const WRITES = 'writes';
@@ -57,7 +60,7 @@ function timeBehindAll(store: LocalStore, at: string): string {
   const mark = store.marks().get(WRITES);
   if (mark !== undefined && mark < at) return at;
   const newest = newestTime(allWrites(store));
-  return newest === undefined || newest < at ? at : new Date(Date.parse(newest) + 1).toISOString();
+  return newest === undefined || newest < at ? at : (isoTime(Date.parse(newest) + 1) ?? at);
 }
 
 function newestTime(writes: readonly OutboxWrite[]): string | undefined {
@@ -115,17 +118,22 @@ export function failureOf(error: unknown): WriteFailure {
   return isSignedOut || isUnanswered(error) ? 'network' : 'unknown';
 }
 
-/** The messages to agents that earlier versions kept in the mirror, as writes. */
-export function earlierSends(records: ReadonlyMap<string, unknown>): OutboxWrite[] {
-  return [...records.values()].flatMap((record): OutboxWrite[] => {
-    const { clientMessageId, createdAt, phase, ...message } = recordOf(record);
-    const [key, at, sessionId, text] = [clientMessageId, createdAt, message.sessionId, message.text].map(
-      textOf,
-    );
-    if (!key || !at || !sessionId || text === undefined) return [];
-    const write: AgentSend = { kind: 'agent', key, at, body: { sessionId, text } };
-    return [phase === 'sent' ? write : { ...write, failure: 'refused' }];
-  });
+/** Takes over the messages to agents that earlier versions kept in the mirror. */
+export function adoptEarlierSends(store: LocalStore, mirror: LocalStore): void {
+  const sends = readAll([...mirror.records(EARLIER_SENDS).values()], earlierSend);
+  adoptWrites(store, sends);
+  mirror.saveRecords(
+    EARLIER_SENDS,
+    [],
+    sends.map(({ key }) => key),
+  );
+}
+
+function earlierSend(record: unknown): AgentSend | undefined {
+  const { clientMessageId: key, createdAt: at, sessionId, text, phase } = recordOf(record);
+  if (!isText(key) || !isText(at) || !isText(sessionId) || !isText(text)) return undefined;
+  const write: AgentSend = { kind: 'agent', key, at, body: { sessionId, text } };
+  return phase === 'sent' ? write : { ...write, failure: 'refused' };
 }
 
 export function allWrites(store: LocalStore): OutboxWrite[] {

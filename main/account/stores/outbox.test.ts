@@ -11,6 +11,7 @@ import { EARLIER_SENDS } from './local-data.ts';
 import { type LocalStore, openStore } from './local-store.ts';
 import { createOutbox, type OutboxDeps } from './outbox.ts';
 import {
+  adoptWrites,
   failureOf,
   goesAgain,
   keepWrite,
@@ -48,6 +49,11 @@ describe('writes', () => {
     keepWrite(store, write('from the future', '2099-01-01T00:00:00.000Z'));
     markWrite(store, 'from the future', 'settled');
     expect(keepWrite(store, write('now')).at).toBe(T);
+  });
+
+  test('are kept although the time of an earlier one can not be read', () => {
+    adoptWrites(store, [write('old', 'yesterday')]);
+    expect(keepWrite(store, write('new')).at).toBe(T);
   });
 
   test('stay in their place when they are kept again', () => {

@@ -13,9 +13,8 @@ import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { AuthRequiredError } from '../sign-in/sign-in-errors.ts';
 import { accountKey, sessionKey } from './account-key.ts';
 import { type DatabaseKey, removeFiles } from './encrypted-database.ts';
-import { EARLIER_SENDS } from './local-data.ts';
 import { type LocalStore, openStore } from './local-store.ts';
-import { adoptWrites, allWrites, earlierSends, WRITES } from './outbox-writes.ts';
+import { adoptEarlierSends, adoptWrites, allWrites, WRITES } from './outbox-writes.ts';
 
 export interface OutboxDeps {
   dir: string;
@@ -100,13 +99,7 @@ export function createOutbox({ dir, environment, owner, localData, key }: Outbox
   function adoptFromMirror(mirror: LocalStore, store: LocalStore, signedIn: SessionOwner): void {
     if (signedIn.userId) relayResultDeliveryIntents(mirror, store, sessionKey(signedIn.sessionId));
     relayResultDeliveryIntents(mirror, store, accountKey(signedIn));
-    const sends = earlierSends(mirror.records(EARLIER_SENDS));
-    adoptWrites(store, sends);
-    mirror.saveRecords(
-      EARLIER_SENDS,
-      [],
-      sends.map((send) => send.key),
-    );
+    adoptEarlierSends(store, mirror);
   }
 
   function close(): void {

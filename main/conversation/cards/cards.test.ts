@@ -1,7 +1,5 @@
 import { describe, expect, test } from 'vitest';
 import { event } from '../events/log.fixture.ts';
-import { agentMessageOf } from '../message/agent-message-header.ts';
-import { replyToOf } from '../message/message-reference.ts';
 import type { StoredRecord } from '../values/stored-values.ts';
 import { approvalsOf, askOf } from './ask-cards.ts';
 import { authorizationsOf } from './authorization-card.ts';
@@ -145,22 +143,5 @@ describe('a typed answer', () => {
     const chosen = answered({ answer: 'Tuesday', selectedOption: 'Tuesday' });
     expect(askAnswersOf([chosen, response({ ok: true })])).toEqual([]);
     expect(askAnswersOf([response({ ok: true }), answered({ answer: 'Tuesday' }), ...waits])).toEqual([]);
-  });
-});
-
-test('headers of messages need their ids', () => {
-  expect(replyToOf({ replyTo: { messageId: 'm', author: '' } })).toBeUndefined();
-  const agentMessage = {
-    messageId: '',
-    conversationId: 'c',
-    kind: 'end',
-    outcome: 'aborted',
-    needsReply: 'yes',
-  };
-  expect(agentMessageOf({ agentMessage })).toStrictEqual({
-    messageId: '',
-    conversationId: 'c',
-    kind: 'end',
-    needsReply: false,
   });
 });

@@ -308,10 +308,7 @@ export const ProposalEditSchema = z.strictObject({
   where: place.optional(),
   app: boundedText(100).nullable().optional(),
   mode: mode.optional(),
-  task: z
-    .string()
-    .max(4 * PROPOSAL_LIMITS.taskChars)
-    .optional(),
+  task: rawText(4 * PROPOSAL_LIMITS.taskChars).optional(),
   setLine: z.strictObject({ id: boundedText(100), text: rawText(4 * PROPOSAL_LIMITS.lineChars) }).optional(),
   removeLines: z.array(boundedText(100)).max(20).optional(),
   addLine: z

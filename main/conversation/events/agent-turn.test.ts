@@ -1,6 +1,4 @@
 import { describe, expect, test } from 'vitest';
-import type { ConversationMessage } from '../message-list/conversation-message.ts';
-import { newestTurn } from '../message-list/conversation-message.ts';
 import type { StoredRecord } from '../values/stored-values.ts';
 import { parseTurn } from './agent-turn.ts';
 import { asked, minute, turned } from './log.fixture.ts';
@@ -127,24 +125,4 @@ test('a rating keeps the reasons and comments that say something', () => {
   const rated = (feedback: StoredRecord) => replyRatingOf({ feedback });
   expect(rated({ rating: 'up', reason: 'rude', comment: '  ' })).toStrictEqual({ rating: 'up' });
   expect(rated({ rating: 'Up' })).toBeUndefined();
-});
-
-test('the newest turn is the last live one or the last send, else the one that ended last', () => {
-  const agent = (id: string, task: StoredRecord): ConversationMessage[] => {
-    const read = turn({ taskId: id, ...task });
-    return read ? [{ kind: 'agent', id, turn: read }] : [];
-  };
-  const user = (count: number): ConversationMessage => {
-    return { kind: 'user', id: 'u', taskId: 'u', text: '', createdAt: minute(count) };
-  };
-  const newest = (...messages: ConversationMessage[]) => newestTurn(messages)?.taskId;
-  const running = agent('running', { status: 'running' });
-  const failedSend = agent('send:1', { status: 'failed' });
-  expect(newest(...running, ...agent('done', { finishedAt: minute(9) }))).toBe('running');
-  expect(newest(...failedSend, ...agent('done', { finishedAt: minute(9) }))).toBe('send:1');
-  expect(newest(user(5), ...agent('later', {}), user(3), ...agent('earlier', {}))).toBe('later');
-  expect(
-    newest(...agent('one', { finishedAt: minute(1) }), ...agent('other', { finishedAt: minute(1) })),
-  ).toBe('other');
-  expect(newest(user(1))).toBeUndefined();
 });

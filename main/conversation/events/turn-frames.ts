@@ -2,7 +2,6 @@
  * The small frames that the back end pushes while an agent's turn runs, so that a page can follow the reply
  * without a pull of the whole log. Applying one touches the stored event of its turn and nothing else.
  */
-
 import { runningStep, type StepKind } from '../steps/reply-step.ts';
 import { type OwnAppTurn, ownAppTurnOf } from '../threads/agent-info.ts';
 import { isRecord, listOf, present, recordOf, type StoredRecord, textOf } from '../values/stored-values.ts';

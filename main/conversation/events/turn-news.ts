@@ -1,5 +1,4 @@
 /** What a pull of a conversation's log brought that the user should hear of, and what of it to store. */
-
 import { instantOf } from '../values/instants.ts';
 import { filledText } from '../values/stored-values.ts';
 import type { AgentRequest } from './agent-request.ts';

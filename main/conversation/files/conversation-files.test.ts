@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { asked, minute, turned } from '../events/log.fixture.ts';
 import { buildMessages } from '../message-list/message-list.ts';
-import { plainText, previewLine } from '../threads/preview-line.ts';
 import {
   conversationAttachments,
   conversationOutputs,
@@ -91,20 +90,4 @@ test('a conversation’s files are what its turns made, newest first, and what i
     ['old.md', false],
   ]);
   expect(conversationAttachments(messages).map(({ id }) => id)).toEqual(['first', 'later']);
-});
-
-test.each([
-  ['# Title\n\n- one\n- **two**', 'Title one two'],
-  ['[site](https://a.example/x_(y)) and ![picture](a.png)', 'site and picture'],
-  ['```ts\nconst a = 1;\n```\nDone', 'const a = 1; Done'],
-  ['> quoted\n1. first\n2) second', 'quoted first second'],
-  ['3.14 is *about* ~~three~~ `pi`', '3.14 is about three pi'],
-  ['a'.repeat(300), `${'a'.repeat(199)}…`],
-  [`${'a'.repeat(198)}🙂${'b'.repeat(9)}`, `${'a'.repeat(198)}…`],
-])('%j previews as “%s”', (markdown, line) => {
-  expect(previewLine(markdown)).toBe(line);
-});
-
-test('plain text keeps its lines', () => {
-  expect(plainText(' One  \n\n  two\n')).toBe('One\ntwo');
 });

@@ -1,5 +1,4 @@
 /** The files of a conversation: what its agent produced, and what went up with its messages. */
-
 import type { AgentTurn } from '../events/agent-turn.ts';
 import type { TurnItem } from '../events/turn-item.ts';
 import type { FileReference } from '../message/handed-context.ts';

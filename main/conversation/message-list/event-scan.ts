@@ -1,5 +1,4 @@
 /** The log of an agent conversation, taken apart into its tasks: each a message of the user and an agent's turn. */
-
 import { askOf } from '../cards/ask-cards.ts';
 import { parseTurn } from '../events/agent-turn.ts';
 import { replyRatingOf } from '../events/reply-rating.ts';
@@ -34,7 +33,7 @@ export interface Scan {
   tasks: Map<string, TaskMessages>;
   /** From the message ids that this user's computers chose to the tasks that took the messages in. */
   echoed: Map<string, string>;
-  /** The ids of all items of all turns. */
+  /** The ids of the notices in all turns, among them those of the messages that a turn took in. */
   carried: Set<string>;
   /** The product AI's own lines. */
   notes: UserMessage[];
@@ -59,7 +58,7 @@ export function scan(events: readonly SessionEvent[]): Scan {
     const agent = agentMessage(event);
     if (!agent) continue;
     messages.agent = agent;
-    for (const item of agent.turn.items) found.carried.add(item.id);
+    for (const { type, id } of agent.turn.items) if (type === 'notice') found.carried.add(id);
   }
   return found;
 }

@@ -2,7 +2,6 @@
  * Messages that this computer keeps until the back end has them. Conversations show them before that, so
  * their bodies are conversation records; keeping and sending them is the outbox's and the senders' work.
  */
-
 import type { ReviewTarget } from '../events/review-target.ts';
 import type { MessageComposition } from '../message/composition.ts';
 import type { FileReference, HandedSource } from '../message/handed-context.ts';

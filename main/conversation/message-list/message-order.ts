@@ -1,5 +1,4 @@
 /** The messages of a log, put into the order and the shape in which people read them. */
-
 import type { ConversationAgent } from '../../agents/agent-providers.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';
 import type { NoticeItem, TurnItem } from '../events/turn-item.ts';
@@ -15,13 +14,12 @@ type StoredMessage = StoredUserMessage | AgentMessage;
  * last. Messages of the same time keep the order of their tasks.
  */
 export function inOrder(tasks: readonly TaskMessages[]): StoredMessage[] {
-  const placed = tasks.flatMap(({ user, agent }, at) => {
+  const placed: { message: StoredMessage; place: number }[] = [];
+  tasks.forEach(({ user, agent }, at) => {
     const sent = instantOf(user?.createdAt);
     const place = turnTime(agent?.turn, sent, at);
-    return [
-      ...(user ? [{ message: user, place: sent ?? place }] : []),
-      ...(agent ? [{ message: agent, place }] : []),
-    ];
+    if (user) placed.push({ message: user, place: sent ?? place });
+    if (agent) placed.push({ message: agent, place });
   });
   return placed
     .sort((one, other) => (one.place === other.place ? 0 : one.place - other.place))

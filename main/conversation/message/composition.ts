@@ -154,11 +154,11 @@ function withQuotes(quotes: readonly Quote[], words: string): string {
 }
 
 function quoteBlock({ author, text }: Quote): string {
-  const lines = shortened(text.trim()).split('\n');
+  const lines = quotedStart(text.trim()).split('\n');
   return [`> ${author}:`, ...lines.map((line) => (line === '' ? '>' : `> ${line}`))].join('\n');
 }
 
-function shortened(text: string): string {
+function quotedStart(text: string): string {
   const start = firstCodePoints(text, COMPOSITION_LIMITS.quoteChars);
   return start.length < text.length ? `${start}…` : text;
 }

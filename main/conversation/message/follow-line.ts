@@ -1,4 +1,12 @@
-import { filledText, numberOf, oneOf, present, recordOf, wholeNumber } from '../values/stored-values.ts';
+import {
+  filledText,
+  numberOf,
+  oneOf,
+  present,
+  recordOf,
+  type StoredRecord,
+  wholeNumber,
+} from '../values/stored-values.ts';
 
 export const REVIEW_STATES = ['approved', 'changes_requested', 'commented', 'dismissed'] as const;
 
@@ -59,13 +67,7 @@ export function backgroundNote(value: unknown): BackgroundNote {
 }
 
 /** By the origin of the task that the message belongs to. */
-export function followLineOf({
-  origin,
-  follow,
-  background,
-}: {
-  [field: string]: unknown;
-}): FollowLine | undefined {
+export function followLineOf({ origin, follow, background }: StoredRecord): FollowLine | undefined {
   if (origin === 'follow') return present({ note: followNote(follow) });
   if (origin === 'background') return { background: backgroundNote(background) };
   return origin === 'limit' ? { limit: true } : undefined;

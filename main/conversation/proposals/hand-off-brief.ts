@@ -3,7 +3,7 @@
  * version that the proposal names: they are part of what was approved, so they are never translated, and a
  * change of them is a new version.
  */
-
+import { formatElapsed } from '../values/elapsed.ts';
 import { entryOf } from '../values/stored-values.ts';
 import type { BriefFact, TodoProposal } from './proposals.ts';
 
@@ -117,17 +117,8 @@ function isMoment(value: unknown): value is number {
   return typeof value === 'number' && Number.isInteger(value) && value >= 0;
 }
 
-export function formatMoment(milliseconds: number): string {
-  const seconds = Math.floor(milliseconds / 1000);
-  const minutes = Math.floor(seconds / 60);
-  const hours = Math.floor(minutes / 60);
-  const clock = hours > 0 ? [hours, twoDigits(minutes % 60)] : [minutes];
-  return [...clock, twoDigits(seconds % 60)].join(':');
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0');
-}
+/** How the brief writes a time in a meeting. */
+export const formatMoment = formatElapsed;
 
 /** Who said a fact, and when, as its bullet ends. */
 export function attribution({ speaker, at_ms }: Pick<BriefFact, 'speaker' | 'at_ms'>): string {

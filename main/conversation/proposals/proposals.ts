@@ -3,7 +3,6 @@
  * readers take what is stored and leave out what is damaged; what the back end accepts is a stricter matter
  * (`contract/proposal-schemas.ts`).
  */
-
 import { type ConversationAgent, isConversationAgent } from '../../agents/agent-providers.ts';
 import { UUID_V7 } from '../values/ids.ts';
 import {

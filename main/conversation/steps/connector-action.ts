@@ -92,11 +92,35 @@ export function parseSlug(slug: string): ConnectorAction | undefined {
   return { app: appName(app), verb, object: phrase(objectWords.join(' ').toLowerCase(), verb) };
 }
 
+/** Behind these words stands whom or what the action reaches, which is never counted: "a label to issue". */
+const PREPOSITION = /(?:^| )(?:to|from|by|for|in|on|with|of|as) /;
+
 function phrase(object: string, verb: ActionVerb | undefined): string {
   if (!object || !verb) return object;
-  if (PLURAL_VERBS.includes(verb)) return object.endsWith('s') ? object : `${object}s`;
-  const isCountable = !UNCOUNTABLE.includes(object.slice(object.lastIndexOf(' ') + 1));
-  if (!SINGLE_VERBS.includes(verb) || !isCountable) return object;
-  const singular = /(?:ss|us|is)$/.test(object) ? object : object.replace(/s$/, '');
-  return `${/^[aeiou]/i.test(singular) ? 'an' : 'a'} ${singular}`;
+  const end = object.search(PREPOSITION);
+  const noun = end < 0 ? object : object.slice(0, end);
+  return counted(noun, verb) + object.slice(noun.length);
+}
+
+function counted(noun: string, verb: ActionVerb): string {
+  if (!noun || /^(?:an?|the) /.test(noun)) return noun;
+  if (PLURAL_VERBS.includes(verb)) return plural(noun);
+  const isCountable = !UNCOUNTABLE.includes(noun.slice(noun.lastIndexOf(' ') + 1));
+  if (!SINGLE_VERBS.includes(verb) || !isCountable) return noun;
+  const one = singular(noun);
+  return `${/^(?:[aeio]|u(?!ni|rl|s))/.test(one) ? 'an' : 'a'} ${one}`;
+}
+
+function plural(noun: string): string {
+  if (noun.endsWith('s')) return noun;
+  return `${noun.replace(/(?<=[^aeiou])y$/, 'ie').replace(/(?<=x|ch|sh)$/, 'e')}s`;
+}
+
+/** The letters before an ending tell "companies" from "movies" and "branches" from "caches". */
+function singular(noun: string): string {
+  if (/(?:ss|us|is)$/.test(noun)) return noun;
+  return noun
+    .replace(/(?<=[clnrt])ies$/, 'ys')
+    .replace(/(?<=ss|x|sh|[nrt]ch)es$/, 's')
+    .replace(/s$/, '');
 }

@@ -58,6 +58,20 @@ describe('a connector’s action', () => {
     expect(line(call)).toBe(expected);
   });
 
+  test.each([
+    ['GMAIL_REPLY_TO_THREAD', 'Sent to thread in Gmail'],
+    ['GITHUB_ADD_LABELS_TO_AN_ISSUE', 'Added a label to an issue in GitHub'],
+    ['GITHUB_CREATE_AN_ISSUE', 'Created an issue in GitHub'],
+    ['GITHUB_LIST_REPOSITORY', 'Checked repositories in GitHub'],
+    ['GITHUB_DELETE_BRANCHES', 'Deleted a branch in GitHub'],
+    ['OUTLOOK_SEARCH_INBOX', 'Searched inboxes in Outlook'],
+    ['HUBSPOT_GET_COMPANIES', 'Opened a company in HubSpot'],
+    ['SLACK_GET_USER', 'Opened a user in Slack'],
+    ['SLACK_GET_UPDATE', 'Opened an update in Slack'],
+  ])('%s reads as English: “%s”', (name, expected) => {
+    expect(line({ name, response: done })).toBe(expected);
+  });
+
   test('leaves its English object out of other languages', () => {
     const call = { name: 'GMAIL_SEND_EMAIL', response: done };
     expect(line(call, createTranslator('ja-JP'))).toBe('Gmailで送信しました');

@@ -39,8 +39,12 @@ export function trimmedText(value: unknown): string | undefined {
   return (typeof value === 'string' && value.trim()) || undefined;
 }
 
+export function isFiniteNumber(value: unknown): value is number {
+  return typeof value === 'number' && Number.isFinite(value);
+}
+
 export function numberOf(value: unknown): number | undefined {
-  return typeof value === 'number' && Number.isFinite(value) ? value : undefined;
+  return isFiniteNumber(value) ? value : undefined;
 }
 
 /** A whole number from a least value on, small enough to be exact. */
@@ -117,9 +121,20 @@ export function entryOf<Entry>(map: { readonly [key: string]: Entry }, key: stri
  */
 export function present<Fields extends object>(fields: Fields): Fields;
 export function present(fields: StoredRecord): object {
+  for (const name in fields) {
+    if (!isPresent(fields, name)) return withoutGaps(fields);
+  }
+  return fields;
+}
+
+function withoutGaps(fields: StoredRecord): object {
   const kept: { [field: string]: unknown } = {};
   for (const name in fields) {
-    if (fields[name] !== undefined && name !== '__proto__') kept[name] = fields[name];
+    if (isPresent(fields, name)) kept[name] = fields[name];
   }
   return kept;
+}
+
+function isPresent(fields: StoredRecord, name: string): boolean {
+  return fields[name] !== undefined && name !== '__proto__';
 }

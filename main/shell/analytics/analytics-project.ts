@@ -1,8 +1,8 @@
 /**
- * The project in which this build's events are counted. The key only lets events in and is no secret. A build
- * without one reports nothing.
+ * The project in which this build's events are counted: a build for release puts its own here. The key only lets
+ * events in and is no secret. A build without one reports nothing.
  */
 export const ANALYTICS_PROJECT: { key?: string; endpoint: string } = {
-  key: 'nrv_Q7mZ2cLx9TtVb4KsYw1RfHn6PdJg3EuAa8BoCi5NkMe',
+  key: 'development',
   endpoint: 'https://events.noriva.example',
 };

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import type { CoreUsageLease } from '../../account/core-usage/lease.ts';
+import type { CoreUsageLease } from '../../account/core-usage/page-records.ts';
 import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
 import { type ObservationReceiverDeps, productObservationReceiver } from './observation-receiver.ts';
 

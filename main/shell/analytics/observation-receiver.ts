@@ -3,7 +3,7 @@
  * is dropped, never counted for the next account. From the visits kept in the account's outbox it also tells when
  * somebody comes back to a recording or to the product AI.
  */
-import type { CoreUsageLease } from '../../account/core-usage/lease.ts';
+import type { CoreUsageLease } from '../../account/core-usage/page-records.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { recordOf, textsOf, wholeNumber } from '../../conversation/values/stored-values.ts';
 import type { Analytics } from './analytics.ts';

@@ -3,17 +3,16 @@
  * the number on the application's icon. Conversations and plans are read each time, since they change by the second;
  * to-dos, and how they are collected, are kept from the last refresh.
  */
-
-import { todoReason, withTasklessRequests } from '../../../renderer/kit/status/asking.ts';
-import { DEFAULT_COLLECTION, shownInTodo } from '../../../renderer/kit/todos/collection.ts';
 import type { CoreStatus } from '../../agents/core-status.ts';
 import type { PlanRecord } from '../../agents/plan-record.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import { compareTexts } from '../../conversation/values/text.ts';
 import type { Person } from '../../library/person.ts';
+import { DEFAULT_COLLECTION, shownInTodo } from '../../library/shown-todos.ts';
 import type { LibraryTodo } from '../../library/todo.ts';
 import type { TodoCollection } from '../../library/todo-settings.ts';
-import type { NeedsYouItem, TodoReason } from '../needs-you-item.ts';
+import { todoReason, withTasklessRequests } from './asking.ts';
+import type { NeedsYouItem, TodoReason } from './needs-you-item.ts';
 
 export interface NeedsYouDeps {
   signedIn: () => boolean;

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { Route } from '../window-tabs.ts';
+import type { Route } from '../windows/window-tabs.ts';
 import { createNotesReady, notesReadyCopy, type UploadedMeeting } from './notes-ready.ts';
 
 const meeting: UploadedMeeting = {

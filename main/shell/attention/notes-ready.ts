@@ -2,7 +2,7 @@
 import { language, t } from '../../../catalogs/app-language.ts';
 import { instantOf } from '../../conversation/values/instants.ts';
 import type { LibrarySession } from '../../library/library-session.ts';
-import type { Route } from '../window-tabs.ts';
+import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner } from './banner-poster.ts';
 
 export interface UploadedMeeting {

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { AgentRequest } from '../../conversation/events/agent-request.ts';
-import type { Route } from '../window-tabs.ts';
+import type { Route } from '../windows/window-tabs.ts';
 import { createBannerPoster } from './banner-poster.ts';
 import { Screen } from './screen.fixture.ts';
 import {

@@ -7,7 +7,7 @@ import { type ConversationProvider, providerName } from '../../agents/agent-prov
 import type { AgentTurn } from '../../conversation/events/agent-turn.ts';
 import type { RequestChanges } from '../../conversation/events/turn-news.ts';
 import type { EndedTovraTurn } from '../../conversation/threads/tovra.ts';
-import type { Route } from '../window-tabs.ts';
+import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner, TakeBack } from './banner-poster.ts';
 import { bannerText } from './banner-text.ts';
 

@@ -2,11 +2,12 @@
  * The features that are switched on for the account. They are read from the back end and kept for a start without
  * a network; under another sign-in nothing is on until that account's own answer has come.
  */
-import { describeError, type QuarroApi } from '../../account/back-end/back-end-client.ts';
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { isRecord, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
-import type { ExperimentsState } from '../experiments-state.ts';
 import type { Now } from '../schedule.ts';
+import type { ExperimentsState } from './experiments-state.ts';
 
 export type ExperimentFlags = ExperimentsState['flags'];
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { MeetingNotesState } from '../../meetings/meeting-notes-state.ts';
-import type { ExperimentsState } from '../experiments-state.ts';
+import type { ExperimentsState } from './experiments-state.ts';
 import { createFeaturePush, type FeaturePushDeps } from './feature-push.ts';
 
 const NOTES: MeetingNotesState = {
@@ -17,6 +17,7 @@ function core(overrides: Partial<FeaturePushDeps> = {}) {
   const push = createFeaturePush({
     experiments: { flags: () => flags },
     tovraAccess: { state: () => undefined },
+    announcements: { items: () => [] },
     needsYou: { refreshSettings: tell('needs-you settings') },
     syncMeetingShortcut: tell('meeting shortcut'),
     experimentsChanged(state) {

@@ -3,10 +3,10 @@
  * here: the services that depend on it follow first, and the windows are told only what is new to them.
  */
 import type { MeetingNotesState } from '../../meetings/meeting-notes-state.ts';
-import type { ExperimentsState } from '../experiments-state.ts';
-import type { Announcement } from '../whats-new.ts';
+import type { Announcement } from '../news/whats-new.ts';
 import { type Step, withoutWaiting } from '../without-waiting.ts';
 import { CONTEXT_LAYER, DICTATION, type Experiments } from './experiments.ts';
+import type { ExperimentsState } from './experiments-state.ts';
 import type { TovraAccessService } from './tovra-access.ts';
 
 export interface FeaturePushDeps {
@@ -17,8 +17,8 @@ export interface FeaturePushDeps {
   /** Tells the main windows. */
   experimentsChanged: (state: ExperimentsState) => void;
   refreshMenus: Step;
+  announcements: { items: () => Announcement[] };
 
-  announcements?: { items: () => Announcement[] };
   /** It may be on for this account; `state` is how it is set up here. */
   meetingCapture?: { isOn: () => boolean; reconcile: Step; state: () => MeetingNotesState };
   /** Without it this computer can't dictate. */
@@ -39,7 +39,7 @@ export function createFeaturePush(deps: FeaturePushDeps) {
     return {
       meetingCapture: isCapturing,
       flags: dictation ? flags : { ...flags, [DICTATION]: false },
-      announcements: announcements?.items() ?? [],
+      announcements: announcements.items(),
       ...(tovra && { tovra }),
       ...(isCapturing && { meetingNotes: meetingCapture?.state() }),
     };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { QuarroApiError } from '../../account/back-end/back-end-client.ts';
+import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { createTovraAccess } from './tovra-access.ts';
 
 function companion() {

@@ -2,14 +2,11 @@
  * The application menu: the menu bar of a Mac, and on Windows the one that Alt shows in a main window. It is
  * described as a whole from what the application knows at the moment, so that an unchanged one is easily told.
  */
-import type { MenuItemConstructorOptions } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import { providerName } from '../../agents/agent-providers.ts';
-import type { NavigationTarget } from '../navigation-target.ts';
-import type { TabCommand } from '../window-tabs.ts';
-import { foldSublabels } from './fold-sublabels.ts';
-
-export type MenuItem = MenuItemConstructorOptions;
+import type { NavigationTarget } from '../windows/navigation-target.ts';
+import type { TabCommand } from '../windows/window-tabs.ts';
+import { type MenuItem, SEPARATOR } from './menu-row.ts';
 
 /** Items that follow the window in front. */
 export const TOGGLE_LIST_ID = 'toggle-list';
@@ -30,8 +27,6 @@ export interface AppMenuOptions {
   attachFiles: () => void;
   reportProblem: () => void;
 }
-
-const SEPARATOR: MenuItem = { type: 'separator' };
 
 export function buildAppMenu(options: AppMenuOptions): MenuItem[] {
   return options.platform === 'win32' ? buildWindowsMenu(options) : buildMacMenu(options);
@@ -92,7 +87,7 @@ export function buildWindowsMenu(options: AppMenuOptions): MenuItem[] {
         items.reportProblem,
         SEPARATOR,
         { role: 'about', label: t('menu.about', { app: appName }) },
-        ...(updateItems.length > 0 ? [SEPARATOR, ...foldSublabels(updateItems)] : []),
+        ...(updateItems.length > 0 ? [SEPARATOR, ...updateItems] : []),
       ],
     },
   ];

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildContextMenu } from './context-menu.ts';
-import { foldSublabels } from './fold-sublabels.ts';
+import { inSystemTerms } from './system-terms.ts';
 
 test('a page gets the menu that it described, and its choice back', () => {
   const chosen: string[] = [];
@@ -21,7 +21,14 @@ test('a page gets the menu that it described, and its choice back', () => {
     { type: 'separator' },
     { label: 'Hand To', submenu: [{ label: 'Codex', sublabel: 'Away', enabled: false }] },
   ]);
-  expect(foldSublabels(menu)).toMatchObject([{}, {}, { submenu: [{ label: 'Codex (Away)' }] }]);
   Reflect.apply(menu[0]?.click ?? (() => {}), undefined, []);
   expect(chosen).toEqual(['pin']);
+});
+
+test('a label is shown as it reads, whatever the system takes signs for', () => {
+  const menu = [{ label: 'R&D', submenu: [{ label: 'Codex', sublabel: 'Q&A' }, { role: 'copy' as const }] }];
+  expect(inSystemTerms(menu, 'win32')).toEqual([
+    { label: 'R&&D', submenu: [{ label: 'Codex (Q&&A)' }, { role: 'copy' }] },
+  ]);
+  expect(inSystemTerms(menu, 'darwin')[0]?.submenu).toMatchObject([{ label: 'Codex', sublabel: 'Q&&A' }, {}]);
 });

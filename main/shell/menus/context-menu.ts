@@ -1,18 +1,17 @@
 /** A menu that a page asked for, as the system draws it. */
-import type { MenuItemConstructorOptions } from 'electron';
 import type { MenuSpec } from '../../bridge/window-records.ts';
+import { hint, type MenuItem, SEPARATOR } from './menu-row.ts';
 
-export function buildContextMenu(spec: MenuSpec, choose: (id: string) => void): MenuItemConstructorOptions[] {
+export function buildContextMenu(spec: MenuSpec, choose: (id: string) => void): MenuItem[] {
   return spec.map((entry) => {
-    if (entry.separator) return { type: 'separator' };
+    if (entry.separator) return SEPARATOR;
     const { id, label, sublabel, enabled = true, checked, accelerator, submenu } = entry;
     return {
       label,
       sublabel,
       enabled,
       ...(checked !== undefined && { type: 'checkbox', checked }),
-      // The page answers to the key itself.
-      ...(accelerator && { accelerator, registerAccelerator: false }),
+      ...hint(accelerator),
       ...(submenu ? { submenu: buildContextMenu(submenu, choose) } : { click: () => choose(id) }),
     };
   });

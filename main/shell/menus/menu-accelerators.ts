@@ -1,6 +1,6 @@
-import type { MenuItemConstructorOptions } from 'electron';
 import { canonicalAccelerator } from '../../dictation/key-spec.ts';
 import { buildAppMenu } from './app-menu.ts';
+import type { MenuItem } from './menu-row.ts';
 
 /** The keys that the application menu answers to, each with the name of its item: no shortcut may take them. */
 export function menuAccelerators(platform: NodeJS.Platform): Map<string, string> {
@@ -25,6 +25,6 @@ export function menuAccelerators(platform: NodeJS.Platform): Map<string, string>
   return keys;
 }
 
-function everyItem(items: MenuItemConstructorOptions[]): MenuItemConstructorOptions[] {
+function everyItem(items: MenuItem[]): MenuItem[] {
   return items.flatMap((item) => [item, ...(Array.isArray(item.submenu) ? everyItem(item.submenu) : [])]);
 }

@@ -2,11 +2,11 @@
  * The application menu as it stands. It is only set again when it would read differently, since a menu that the
  * person has open closes then; the items that follow the window in front are set on the menu itself.
  */
-import type { MenuItemConstructorOptions } from 'electron';
 import { ATTACH_FILES_ID, SIDEBAR_RAIL_IDS, TOGGLE_LIST_ID } from './app-menu.ts';
+import type { MenuItem } from './menu-row.ts';
 
 export interface ShownAppMenuDeps {
-  set: (items: MenuItemConstructorOptions[]) => void;
+  set: (items: MenuItem[]) => void;
   /** An item of the menu that was set last. */
   item: (id: string) => { enabled: boolean; checked: boolean } | null | undefined;
   /** What the window in front says of itself. */
@@ -42,7 +42,7 @@ export function createShownAppMenu({ set, item, front }: ShownAppMenuDeps) {
 
   return {
     followFront,
-    show(items: MenuItemConstructorOptions[]): void {
+    show(items: MenuItem[]): void {
       // What an item does has no text, so this compares everything else.
       const description = JSON.stringify(items);
       if (description === appMenuShown) return;

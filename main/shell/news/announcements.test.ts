@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { isTexts } from '../../conversation/values/stored-values.ts';
-import { DOCS_ORIGIN } from '../guide-site.ts';
+import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import { createRecordFile } from '../record-file.ts';
 import { createAnnouncements, parseAnnouncements } from './announcements.ts';
 

@@ -2,8 +2,7 @@
  * Short news that the back end sends with the features of an account, and which of it the account has seen. An
  * announcement may open by itself: the first window that marks it as seen shows it, and no other does.
  */
-
-import { describeError } from '../../account/back-end/back-end-client.ts';
+import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { EnvironmentName } from '../../account/build-settings.ts';
 import type { SessionOwner } from '../../account/sign-in/auth-state.ts';
 import {
@@ -14,10 +13,10 @@ import {
   type StoredRecord,
   trimmedText,
 } from '../../conversation/values/stored-values.ts';
-import { DOCS_ORIGIN } from '../guide-site.ts';
+import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import type { RecordFile } from '../record-file.ts';
-import type { Announcement } from '../whats-new.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';
+import type { Announcement } from './whats-new.ts';
 
 export interface AnnouncementsDeps {
   environment: EnvironmentName;

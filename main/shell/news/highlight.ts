@@ -1,5 +1,5 @@
 import { filledText, recordOf } from '../../conversation/values/stored-values.ts';
-import type { Highlight } from '../whats-new.ts';
+import type { Highlight } from './whats-new.ts';
 
 /** One without a title or without words is none. The address of its picture is the reader's to find. */
 export function readHighlight(

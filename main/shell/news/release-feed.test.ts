@@ -1,6 +1,6 @@
 import { afterAll, expect, test } from 'vitest';
 import { startLoopback } from '../../account/back-end/loopback.fixture.ts';
-import { DOCS_ORIGIN } from '../guide-site.ts';
+import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import { createWhatsNew, parseRelease } from './release-feed.ts';
 
 const ORIGIN = DOCS_ORIGIN.prod;
@@ -55,7 +55,7 @@ test('a release is what it brings to a computer', () => {
         { ...WORDS, title: 'On the phone', platforms: ['ios'] },
         { ...WORDS, platforms: ['ios', 'mac'], image: '/images/notes.png', alt: 'Notes' },
         { ...WORDS, image: 'https://elsewhere.example/a.png', alt: 'Lost' },
-        { ...WORDS, image: '//elsewhere.example/a.png' },
+        { ...WORDS, image: '//elsewhere.example/a.png', platforms: null },
         { title: 'Without words' },
       ],
     },

@@ -3,10 +3,10 @@
  * the application: an entry that can't be read costs nobody the others.
  */
 import type { EnvironmentName } from '../../account/build-settings.ts';
-import { filledText, isRecord, listOf, readAll, recordOf } from '../../conversation/values/stored-values.ts';
-import { DOCS_ORIGIN } from '../guide-site.ts';
-import type { Highlight, Release, Releases } from '../whats-new.ts';
+import { filledText, isRecord, readAll, recordOf } from '../../conversation/values/stored-values.ts';
+import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';
+import type { Highlight, Release, Releases } from './whats-new.ts';
 
 const FEED_SCHEMA = 1;
 const SHOWN_RELEASES = 3;
@@ -50,7 +50,7 @@ export function parseRelease(entry: unknown, origin: string): Release | undefine
 /** What the computer has is listed as the Mac's, and is meant for Windows too. */
 function shownHighlight(value: unknown, origin: string): Highlight | undefined {
   const { platforms } = recordOf(value);
-  if (platforms !== undefined && !listOf(platforms).includes('mac')) return undefined;
+  if (Array.isArray(platforms) && !platforms.includes('mac')) return undefined;
   return readHighlight(value, (image) => {
     const picture = filledText(image)?.startsWith('/') ? URL.parse(String(image), origin) : null;
     // "//elsewhere/picture.png" begins like a path, and is none.

@@ -1,5 +1,5 @@
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import type { LearnStep } from '../learn-state.ts';
+import type { LearnStep } from './learn-state.ts';
 
 const OWN_AGENTS = ['claude', 'codex'];
 

@@ -4,10 +4,10 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { JONAS, startSetting } from '../../../standins/services/back-end/client.fixture.ts';
 import { isRecord } from '../../conversation/values/stored-values.ts';
-import type { LearnState } from '../learn-state.ts';
 import { createRecordFile } from '../record-file.ts';
 import { conversationSteps } from './conversation-steps.ts';
 import { createLearnDesktop } from './learn-desktop.ts';
+import type { LearnState } from './learn-state.ts';
 
 const NOTHING: LearnState = { introDone: false, done: [], cardDismissed: false };
 

@@ -5,11 +5,11 @@
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
-import type { LearnState, LearnStep } from '../learn-state.ts';
 import type { RecordFile } from '../record-file.ts';
 import type { Schedule } from '../schedule.ts';
 import { withoutWaiting } from '../without-waiting.ts';
 import { type LearnProgress, learnDesktopState, learnProgress, missing, union } from './learn-progress.ts';
+import type { LearnState, LearnStep } from './learn-state.ts';
 
 const FIRST_READ_MS = 3_000;
 

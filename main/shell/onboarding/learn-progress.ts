@@ -3,7 +3,7 @@
  * what was done once, on whichever device, stays done.
  */
 import { flagOf, mapOf, present, recordOf } from '../../conversation/values/stored-values.ts';
-import { LEARN_STEPS, type LearnState } from '../learn-state.ts';
+import { LEARN_STEPS, type LearnState } from './learn-state.ts';
 
 export interface LearnProgress {
   introDone?: true;

@@ -5,7 +5,7 @@ import type { Computer } from '../../agents/agents-status.ts';
 import type { StepKind } from '../../conversation/steps/reply-step.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import { shortened } from '../../conversation/values/text.ts';
-import { type MenuItem, row } from './menu-row.ts';
+import { type MenuItem, row } from '../menus/menu-row.ts';
 import type { TrayActions } from './tray-actions.ts';
 import type { AgentIcons } from './tray-pictures.ts';
 

@@ -5,7 +5,8 @@
 import { app, type BrowserWindow, Menu, type NativeImage, Notification, nativeTheme, Tray } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import { isFirstTime } from '../first-time.ts';
-import type { MenuItem } from './menu-row.ts';
+import type { MenuItem } from '../menus/menu-row.ts';
+import { inSystemTerms } from '../menus/system-terms.ts';
 import { watchWindowsTrayTheme } from './taskbar-theme.ts';
 import { imageOf, TRAY_ICONS, type TrayVariant } from './tray-pictures.ts';
 import { drawWindowsIcon } from './windows-icon.ts';
@@ -62,7 +63,8 @@ export function createTrayItem({ platform, inUserData, systemWindow, showWindows
     show(variant: TrayVariant, menu: MenuItem[]): void {
       const picture = pictures[variant];
       if (picture !== shownPicture) item.setImage(picture);
-      if (!readsLike(menu, shownMenu)) item.setContextMenu(Menu.buildFromTemplate(menu));
+      if (!readsLike(menu, shownMenu))
+        item.setContextMenu(Menu.buildFromTemplate(inSystemTerms(menu, platform)));
       shownPicture = picture;
       shownMenu = menu;
     },

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import type { MenuItem } from './menu-row.ts';
-import { elapsed } from './menu-times.ts';
+import type { MenuItem } from '../menus/menu-row.ts';
 import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray-menu.ts';
 
 const NOW = new Date(2026, 9, 5, 14, 0).getTime();
@@ -74,14 +73,6 @@ test.each<[string, Partial<TrayContext>, TrayStatus['meeting']?]>([
   const [first = {}] = menuOf(context, { meeting });
   expect(rowText(first).replaceAll('\u202f', ' ')).toBe(text);
 });
-
-test.each([
-  [-5_000, '0:00'],
-  [7_900, '0:07'],
-  [65_000, '1:05'],
-  [750_000, '12:30'],
-  [3_909_000, '1:05:09'],
-])('%i ms read %s', (ms, text) => expect(elapsed(NOW, NOW + ms)).toBe(text));
 
 test('without a toggle key, a last dictation or the chosen microphone', () => {
   const dictation = {

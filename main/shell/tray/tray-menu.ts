@@ -5,12 +5,13 @@
 import { language, t } from '../../../catalogs/app-language.ts';
 import { forDevice } from '../../../catalogs/device-wording.ts';
 import type { CoreStatus } from '../../agents/core-status.ts';
+import { formatElapsed } from '../../conversation/values/elapsed.ts';
 import { instantOf } from '../../conversation/values/instants.ts';
+import { pausedUntilText } from '../../meetings/paused-until.ts';
+import { hint, type MenuItem, row, SEPARATOR } from '../menus/menu-row.ts';
 import type { UpdateMenuItem } from '../updates/updater.ts';
 import { type Attention, attentionRows } from './attention-rows.ts';
 import type { DictationMenu } from './dictation-menu.ts';
-import { hint, type MenuItem, row, SEPARATOR } from './menu-row.ts';
-import { elapsed, pausedUntilText } from './menu-times.ts';
 import type { PauseLength, TrayActions } from './tray-actions.ts';
 
 export type TrayStatus = Pick<CoreStatus, 'meeting' | 'conversations'>;
@@ -64,7 +65,7 @@ function meetingRows(
   const { now, pausedUntil, meetingShortcut, takingNotesIcon, platform } = context;
   if (meeting.active) {
     const { appName, startedAt } = meeting.active;
-    const time = elapsed(instantOf(startedAt) ?? now, now);
+    const time = formatElapsed(now - (instantOf(startedAt) ?? now));
     return [
       {
         label: t('tray.taking-notes', { app: appName, elapsed: time }),

@@ -1,7 +1,7 @@
 /// <reference path="./pictures.d.ts" />
 /** What the tray and its menu show, as the marks of the pages are drawn. `pictures/draw.mjs` makes the files. */
 import { type NativeImage, nativeImage } from 'electron';
-import type { MenuItem } from './menu-row.ts';
+import type { MenuItem } from '../menus/menu-row.ts';
 import acpFine from './pictures/acp@2x.png?inline';
 import acp from './pictures/acp.png?inline';
 import activeFine from './pictures/active@2x.png?inline';

@@ -4,6 +4,7 @@
  */
 import { accessSync, constants } from 'node:fs';
 import { posix, win32 } from 'node:path';
+import { bundleOf, runsFromTemporaryLocation } from '../life/app-bundle.ts';
 
 /** Each names its text in the catalogs. */
 export type InstallBlocker =
@@ -22,10 +23,8 @@ export interface Installation {
 export function installBlocker(installation: Installation): InstallBlocker | undefined {
   if (!installation.isPackaged) return 'dev';
   if (installation.platform === 'win32') return windowsInstallBlocker(installation);
-  // The program lies in Contents/MacOS of its bundle.
-  const bundle = posix.resolve(installation.executable, '../../..');
-  if (runsFromTemporaryLocation(bundle)) return 'move';
-  return isWritable(posix.dirname(bundle)) ? undefined : 'folder';
+  if (runsFromTemporaryLocation(installation.executable)) return 'move';
+  return isWritable(posix.dirname(bundleOf(installation.executable))) ? undefined : 'folder';
 }
 
 export function windowsInstallBlocker({
@@ -48,11 +47,6 @@ export function sameFolder(one: string, other: string): boolean {
       .toLowerCase(),
   );
   return first === second;
-}
-
-/** A disk image that was opened, or the copy that macOS runs of an application it doesn't trust in its place. */
-export function runsFromTemporaryLocation(bundle: string): boolean {
-  return bundle.startsWith('/Volumes/') || bundle.includes('/AppTranslocation/');
 }
 
 function isWritable(folder: string): boolean {

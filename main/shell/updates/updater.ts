@@ -6,7 +6,7 @@
  * offered first: the download begins when the person chooses to update, and the application restarts when it is done.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import type { ExitCheck } from '../quit-guard.ts';
+import type { ExitCheck } from '../life/quit-guard.ts';
 import { repeat } from '../repeat.ts';
 import type { Schedule, Scheduled } from '../schedule.ts';
 import type { InstallBlocker } from './install-blocker.ts';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { APP_LANGUAGES, LANGUAGE_NAMES } from '../../../catalogs/languages.ts';
-import { SegmentedControl } from '../../kit/segmented-control.tsx';
+import { SegmentedControl } from '../../kit/controls/segmented-control.tsx';
 import styles from './frame.module.css';
 import { GROUPS, titleOf } from './groups.ts';
 import { addressOf, SIZES, THEMES, type View, view } from './view.ts';

@@ -1,6 +1,6 @@
 import './bridge.ts';
 
-import '../../kit/page.css';
+import '../../kit/look/page.css';
 import { createRoot } from 'react-dom/client';
 import { ApiProvider } from '../../kit/api.tsx';
 import { bridge } from '../../kit/bridge.ts';

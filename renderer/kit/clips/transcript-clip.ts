@@ -1,7 +1,8 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import { formatElapsed } from '../../../main/conversation/values/elapsed.ts';
 import type { SessionDetail } from '../../../main/library/session-detail.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript-turn.ts';
-import { formatElapsed, formatTime } from '../formats/time.ts';
+import { formatTime } from '../formats/time.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { allTurns } from '../sessions/all-turns.ts';
 import { keyOf, type SessionNames } from '../sessions/session-names.ts';

@@ -1,5 +1,5 @@
 import type { LibraryFile } from '../../../main/library/library-file.ts';
-import { Icon } from '../icon.tsx';
+import { Icon } from '../icons/icon.tsx';
 import { fileKindOf, KIND_ICON } from './file-kind.ts';
 
 interface FileKindIconProps {

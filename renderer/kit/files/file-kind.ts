@@ -1,7 +1,7 @@
 /** What kind of thing a library file is, by its word and its picture. */
 import { type FileKind, fileKind, typeName } from '../../../main/conversation/files/file-kinds.ts';
 import type { LibraryFile } from '../../../main/library/library-file.ts';
-import type { PictureName } from '../icons.ts';
+import type { PictureName } from '../icons/icons.ts';
 import { t } from '../translator.ts';
 
 export const KIND_LABEL: Readonly<Record<FileKind, string>> = {

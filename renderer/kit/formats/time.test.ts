@@ -5,7 +5,6 @@ import {
   formatBytes,
   formatDayLabel,
   formatDuration,
-  formatElapsed,
   formatListTime,
   formatRunTime,
   formatShortAgo,
@@ -18,15 +17,14 @@ const SECOND = 1000;
 const HOUR = 3600 * SECOND;
 
 test.each([
-  [-1, '0:00', '', '0s', '0s'],
-  [29_999, '0:29', 'Under 1 min', '29s', '30s'],
-  [30_000, '0:30', '1 min', '30s', '30s'],
-  [59_500, '0:59', '1 min', '59s', '1m'],
-  [3_570_000, '59:30', '1 h', '59m', '59m 30s'],
-  [3_660_000, '1:01:00', '1 h 1 min', '1h 1m', '61m'],
-  [7_200_000, '2:00:00', '2 h', '2h', '120m'],
-])('%d ms read %s on a clock and "%s" in words', (ms, elapsed, duration, runTime, workedFor) => {
-  expect(formatElapsed(ms)).toBe(elapsed);
+  [-1, '', '0s', '0s'],
+  [29_999, 'Under 1 min', '29s', '30s'],
+  [30_000, '1 min', '30s', '30s'],
+  [59_500, '1 min', '59s', '1m'],
+  [3_570_000, '1 h', '59m', '59m 30s'],
+  [3_660_000, '1 h 1 min', '1h 1m', '61m'],
+  [7_200_000, '2 h', '2h', '120m'],
+])('%d ms read "%s" in words', (ms, duration, runTime, workedFor) => {
   expect(formatDuration(ms)).toBe(duration);
   expect(formatRunTime(ms)).toBe(runTime);
   expect(formatWorkedFor(ms)).toBe(workedFor);

@@ -104,32 +104,17 @@ export function formatDuration(ms = 0): string {
   return rest === 0 ? t('time.hours', { hours }) : t('time.hours-minutes', { hours, minutes: rest });
 }
 
-/** As a running clock shows it: 0:07, 12:30, 1:02:03. */
-export function formatElapsed(ms: number): string {
-  const { hours, minutes, seconds } = clockParts(ms);
-  const twoDigits = (value: number) => String(value).padStart(2, '0');
-  const end = twoDigits(seconds);
-  return hours > 0 ? `${hours}:${twoDigits(minutes)}:${end}` : `${minutes}:${end}`;
-}
-
 /** How long something has been running, in as few letters as a row has room for. */
 export function formatRunTime(ms: number): string {
-  const { hours, minutes, seconds } = clockParts(ms);
-  if (hours === 0 && minutes === 0) return t('time.seconds-short', { seconds });
+  const seconds = Math.max(0, Math.floor(ms / 1000));
+  const hours = Math.floor(seconds / 3600);
+  const minutes = Math.floor((seconds % 3600) / 60);
+  if (seconds < 60) return t('time.seconds-short', { seconds });
   const parts = [
     ...(hours > 0 ? [t('time.hours-short', { hours })] : []),
     ...(minutes > 0 ? [t('time.minutes-short', { minutes })] : []),
   ];
   return parts.join(' ');
-}
-
-function clockParts(ms: number): { hours: number; minutes: number; seconds: number } {
-  const seconds = Math.max(0, Math.floor(ms / 1000));
-  return {
-    hours: Math.floor(seconds / 3600),
-    minutes: Math.floor((seconds % 3600) / 60),
-    seconds: seconds % 60,
-  };
 }
 
 /** How long finished work took. It is never told in hours. */

@@ -1,5 +1,5 @@
 import { entryOf } from '../../../main/conversation/values/stored-values.ts';
-import { GUIDE_ORIGINS } from '../../../main/shell/guide-site.ts';
+import { GUIDE_ORIGINS } from '../../../main/shell/guide/guide-site.ts';
 import { language, t } from '../translator.ts';
 import { type GuidePlace, guidePath, LANGUAGE, PLACES } from './places.ts';
 import type { SettingsLinks } from './settings-links.ts';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useId, useRef } from 'react';
-import { Button } from '../button.tsx';
-import { InlineError } from '../inline-error.tsx';
+import { Button } from '../controls/button.tsx';
+import { InlineError } from '../feedback/inline-error.tsx';
 import { t } from '../translator.ts';
 import { Sheet, SheetButtons } from './sheet.tsx';
 

@@ -1,19 +1,21 @@
 /**
  * How a menu is used, as on every desktop: one choice at a time is lit, by the pointer or by the arrows, Home, End
- * and the letters that a choice begins with. Return and Space are the choices' own, since each is a button. Tab
- * leaves.
+ * and the letters that a choice begins with. Return and Space are the choices' own, since each is a button.
  */
-const CHOICES = '[role^="menuitem"]:not(:disabled)';
+const CHOICES = ':is([role^="menuitem"], [role="option"]):not(:disabled)';
 
+/** Tab leaves a menu. */
 export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () => void) {
-  if (event.defaultPrevented || event.isComposing) return;
-  // A menu may begin with a search field. Only up and down lead out of it.
-  if (isField(event.target) && !['ArrowUp', 'ArrowDown', 'Tab'].includes(event.key)) return;
-  if (event.key === 'Tab') {
-    event.preventDefault();
-    return leave();
-  }
-  const choices = [...menu.querySelectorAll<HTMLElement>(CHOICES)];
+  if (event.key !== 'Tab' || isTaken(event)) return pressAmongChoices(menu, event);
+  event.preventDefault();
+  leave();
+}
+
+export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent) {
+  if (isTaken(event)) return;
+  // A search field may stand before the choices. Only up and down lead out of it.
+  if (isField(event.target) && !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
+  const choices = [...place.querySelectorAll<HTMLElement>(CHOICES)];
   const lit = document.activeElement instanceof HTMLElement ? choices.indexOf(document.activeElement) : -1;
   const words = choices.map((choice) => choice.textContent);
   const next = nextChoice(words, lit, event);
@@ -30,6 +32,10 @@ export function pointInMenu({ target }: PointerEvent) {
 
 export function firstChoice(menu: HTMLElement): HTMLElement | null {
   return menu.querySelector<HTMLElement>(CHOICES);
+}
+
+function isTaken({ defaultPrevented, isComposing }: KeyboardEvent): boolean {
+  return defaultPrevented || isComposing;
 }
 
 function isField(element: EventTarget | null): boolean {

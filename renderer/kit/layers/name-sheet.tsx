@@ -1,7 +1,7 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { MAX_TAG_LENGTH } from '../../../main/library/tags.ts';
-import { Button } from '../button.tsx';
-import { TextField } from '../text-field.tsx';
+import { Button } from '../controls/button.tsx';
+import { TextField } from '../controls/text-field.tsx';
 import { t } from '../translator.ts';
 import { FormSheet } from './form-sheet.tsx';
 import styles from './name-sheet.module.css';

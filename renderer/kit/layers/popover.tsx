@@ -7,12 +7,12 @@ import {
   useRef,
   useState,
 } from 'react';
-import { motionAllowed } from '../motion.ts';
-import { useEscape } from '../use-escape.ts';
+import { motionAllowed } from '../look/motion.ts';
 import { giveFocusBack } from './focus.ts';
 import { keepInside } from './keep-inside.ts';
 import { firstChoice, pointInMenu, pressInMenu } from './menu-keys.ts';
 import styles from './popover.module.css';
+import { useEscape } from './use-escape.ts';
 
 interface PopoverProps {
   /** A panel points at its trigger with an arrow; a menu holds choices: elements with the menu item roles. */
@@ -103,6 +103,7 @@ export function Popover(props: PopoverProps) {
           {...semantics}
           ref={layer}
           className={className ? `${styles.layer} ${className}` : styles.layer}
+          data-raised
           data-kind={kind}
           data-above={above || undefined}
           data-leaving={phase === 'leaving' || undefined}

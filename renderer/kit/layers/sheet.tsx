@@ -1,9 +1,9 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
-import { leaveAsCopy, SHEET_EXIT_MS } from '../motion.ts';
-import { useEscape } from '../use-escape.ts';
+import { leaveAsCopy, SHEET_EXIT_MS } from '../look/motion.ts';
 import { useModal } from './modal.ts';
 import styles from './sheet.module.css';
+import { useEscape } from './use-escape.ts';
 
 interface SheetProps extends ComponentProps<'div'> {
   role: 'dialog' | 'alertdialog';
@@ -23,7 +23,12 @@ export function Sheet({ role, close, className, ...panel }: SheetProps) {
     <div ref={layer} className={styles.layer}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Escape does the same from the keyboard */}
       <div className={styles.veil} onMouseDown={close} />
-      <div {...panel} {...modal} className={className ? `${styles.sheet} ${className}` : styles.sheet} />
+      <div
+        {...panel}
+        {...modal}
+        data-raised
+        className={className ? `${styles.sheet} ${className}` : styles.sheet}
+      />
     </div>,
     document.body,
   );

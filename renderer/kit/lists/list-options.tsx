@@ -1,11 +1,11 @@
 /** The controls in a list's title row. */
 import { useRef } from 'react';
 import type { MenuEntry } from '../../../main/bridge/window-records.ts';
-import { Button } from '../button.tsx';
-import { IconButton } from '../icon-button.tsx';
+import { Button } from '../controls/button.tsx';
+import { IconButton } from '../controls/icon-button.tsx';
+import { useMenu } from '../menus/use-menu.ts';
 import { t } from '../translator.ts';
 import styles from './list-options.module.css';
-import { useMenu } from './use-menu.ts';
 
 interface SortDiscProps {
   label: string;

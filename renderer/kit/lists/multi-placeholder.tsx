@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import styles from '../placeholder.module.css';
+import styles from '../feedback/placeholder.module.css';
 
 /** Stands for a detail while several rows are selected. */
 export function MultiPlaceholder({ children }: { children: ReactNode }) {

@@ -17,6 +17,21 @@ export function focusClicked(list: HTMLElement, id: string) {
   else if (!list.contains(document.activeElement)) list.focus({ preventScroll: true });
 }
 
+/**
+ * A list that keeps the focus says, and shows, which of its rows the keys are at. `listId` makes the row's own id one
+ * of a kind in the page.
+ */
+export function tellActive(list: HTMLElement, id: string | undefined, listId: string) {
+  const row = id === undefined ? null : findRow(list, id);
+  const active = row && !isFocusable(row) ? row : undefined;
+  for (const former of list.querySelectorAll<HTMLElement>('[data-active]'))
+    if (former !== active) delete former.dataset.active;
+  if (!active) return list.removeAttribute('aria-activedescendant');
+  active.dataset.active = '';
+  active.id ||= `${listId}-${id}`;
+  list.setAttribute('aria-activedescendant', active.id);
+}
+
 function isFocusable(row: HTMLElement): boolean {
   return row.tabIndex >= 0;
 }

@@ -1,10 +1,10 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import type { TagChange } from '../../../main/library/tags.ts';
-import { IconButton } from '../icon-button.tsx';
+import { IconButton } from '../controls/icon-button.tsx';
+import { useMenu } from '../menus/use-menu.ts';
+import { type Tagged, tagChoice, tagItems } from '../tags/tags.ts';
 import { t } from '../translator.ts';
 import styles from './selection-bar.module.css';
-import { type Tagged, tagChoice, tagItems } from './tags.ts';
-import { useMenu } from './use-menu.ts';
 
 interface SelectionBarProps {
   count: number;
@@ -16,7 +16,7 @@ interface SelectionBarProps {
 export function SelectionBar({ count, onClear, children }: SelectionBarProps) {
   return (
     <div className={styles.place}>
-      <div className={styles.bar} role="toolbar" aria-label={t('list.selection')}>
+      <div className={styles.bar} data-raised role="toolbar" aria-label={t('list.selection')}>
         <span className={styles.count}>{count} selected</span>
         <hr />
         {children}

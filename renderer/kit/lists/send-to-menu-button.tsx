@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import type { ItemReference } from '../../../main/library/item-reference.ts';
-import { Icon } from '../icon.tsx';
+import { Icon } from '../icons/icon.tsx';
 import { Popover } from '../layers/popover.tsx';
 import { useAgentsStatus } from '../status/agents.ts';
 import { useExperiments } from '../status/experiments.ts';

@@ -9,6 +9,7 @@ import {
   useContext,
   useEffect,
   useEffectEvent,
+  useId,
   useMemo,
   useRef,
   useState,
@@ -24,7 +25,7 @@ import {
   type Step,
   selectAll,
 } from './list-selection.ts';
-import { findRow, focusAndScroll, focusClicked } from './row-focus.ts';
+import { findRow, focusAndScroll, focusClicked, tellActive } from './row-focus.ts';
 
 /** Whether the window shows no list just now. The arrows still change what the page shows. */
 export const ListHiddenContext = createContext(false);
@@ -242,9 +243,11 @@ function usePendingFocus(
   listHidden: boolean,
 ): (id: string) => void {
   const pending = useRef<string>(undefined);
+  const listId = useId();
 
   useEffect(() => {
     const list = listRef?.current;
+    if (list) tellActive(list, focusId, listId);
     const id = pending.current;
     if (!list || id === undefined || id !== focusId || !findRow(list, id)) return;
     pending.current = undefined;

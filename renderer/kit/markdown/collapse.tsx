@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useExit } from '../motion.ts';
+import { useExit } from '../look/motion.ts';
 import styles from './collapse.module.css';
 
 export const COLLAPSE_MS = 250;

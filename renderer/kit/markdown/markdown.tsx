@@ -1,5 +1,5 @@
 import { type MouseEvent, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import '../icon.css';
+import '../icons/icon.css';
 import type { LinkDefinitions } from '../notes/code-lines.ts';
 import { stripLevelMarkers } from '../notes/note-levels.ts';
 import { createBlocks } from './blocks.ts';

@@ -1,7 +1,7 @@
 /** Markup for drawn text. Whatever stands in it as a text or an attribute is escaped here. */
 import MarkdownIt from 'markdown-it';
-import { ICONS, type PictureName } from '../icons.ts';
-import { withOwnIds } from '../pictures/own-ids.ts';
+import { ICONS, type PictureName } from '../icons/icons.ts';
+import { withOwnIds } from '../icons/own-ids.ts';
 
 export const { escapeHtml } = new MarkdownIt().utils;
 

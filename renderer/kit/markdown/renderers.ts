@@ -18,7 +18,7 @@ export const markdown = prose().disable('image');
 /** A Markdown file with its pictures. */
 export const filePreview = prose().use(previewImages);
 /** A list to tick off. A time and a box don't stand at one place: the boxes come first. */
-export const checklist = plain().disable('image').use(taskBoxes).use(seekChips);
+export const checklist = plain().disable('image').use(taskBoxes).use(seekChips).use(linkChips);
 
 /** The rules run in this order, so the first to take a piece of text has it. */
 function prose(): Renderer {

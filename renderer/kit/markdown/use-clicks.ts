@@ -1,6 +1,6 @@
 import { type MouseEvent, useContext } from 'react';
 import { REFERENCE_KINDS } from '../../../main/library/item-reference.ts';
-import { guidePageOf } from '../../../main/shell/guide-site.ts';
+import { guidePageOf } from '../../../main/shell/guide/guide-site.ts';
 import { useApi } from '../api.tsx';
 import { SettingsLinksContext } from '../guide/settings-links.ts';
 import { OpenReferenceContext } from '../references/open-reference.ts';

@@ -1,5 +1,5 @@
 import type { ItemReference, ReferenceKind } from '../../../main/library/item-reference.ts';
-import type { PictureName } from '../icons.ts';
+import type { PictureName } from '../icons/icons.ts';
 import { t } from '../translator.ts';
 
 interface Caption {

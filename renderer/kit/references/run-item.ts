@@ -1,5 +1,5 @@
 import type { WorkCard } from '../../../main/library/work-card.ts';
-import type { AskItem } from '../ask-pane.ts';
+import type { AskItem } from '../detail-head/ask-pane.ts';
 
 /** What a card about a run is about: its to-do, or the automation that began it. */
 export function runItemOf({

@@ -2,9 +2,9 @@ import { useEffect, useMemo, useState } from 'react';
 import type { AgentsView } from '../../../main/agents/agents-status.ts';
 import type { CoreStatus, LocalRequest } from '../../../main/agents/core-status.ts';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
+import { tasklessRequests } from '../../../main/shell/attention/asking.ts';
 import { useApi } from '../api.tsx';
 import { withKnownParts } from '../data/unchanged-parts.ts';
-import { tasklessRequests } from './asking.ts';
 import { followState, useCoreState } from './core-state.ts';
 
 export const CHECKING: AgentsView = { state: 'checking', providers: null, devices: [] };

@@ -1,7 +1,7 @@
 /** What the account may try: features that come and go without a new version. */
 import { useCallback, useEffect, useState } from 'react';
 import type { EnvironmentName } from '../../../main/account/build-settings.ts';
-import type { ExperimentsState } from '../../../main/shell/experiments-state.ts';
+import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { recall, remember } from '../data/read-cache.ts';
 import { withKnownParts } from '../data/unchanged-parts.ts';

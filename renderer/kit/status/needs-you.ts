@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { NeedsYouItem } from '../../../main/shell/needs-you-item.ts';
+import type { NeedsYouItem } from '../../../main/shell/attention/needs-you-item.ts';
 import { useApi } from '../api.tsx';
 import { useCoreState } from './core-state.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { LearnState } from '../../../main/shell/learn-state.ts';
+import type { LearnState } from '../../../main/shell/onboarding/learn-state.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { followState } from './core-state.ts';
 

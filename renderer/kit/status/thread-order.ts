@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { EMPTY_THREAD_ORDER, type ThreadOrder } from '../../../main/shell/thread-order.ts';
+import { EMPTY_THREAD_ORDER, type ThreadOrder } from '../../../main/shell/thread-order/thread-order.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { withKnownParts } from '../data/unchanged-parts.ts';
 import { followState } from './core-state.ts';

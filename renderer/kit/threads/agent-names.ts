@@ -1,5 +1,5 @@
 import { type ConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
-import type { MarkedProvider } from '../agent-mark.tsx';
+import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
 
 /** As the agent's maker calls it, where it is chosen. */

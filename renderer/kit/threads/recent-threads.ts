@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import { instantOf } from '../../../main/conversation/values/instants.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
-import type { MarkedProvider } from '../agent-mark.tsx';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';
 import { useAsync } from '../data/use-cached.ts';
 import { formatShortAgo } from '../formats/time.ts';
+import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
 
 export interface RecentThread {

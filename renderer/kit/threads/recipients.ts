@@ -1,7 +1,7 @@
 import { type ComponentType, createContext } from 'react';
 import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
 import type { AgentsView } from '../../../main/agents/agents-status.ts';
-import type { ExperimentsState } from '../../../main/shell/experiments-state.ts';
+import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import type { RecentThread } from './recent-threads.ts';
 
 /** An agent that something can be handed to. */

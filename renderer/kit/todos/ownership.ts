@@ -1,7 +1,7 @@
 import type { Person } from '../../../main/library/person.ts';
 import type { OwnerInfo } from '../../../main/library/todo-owner.ts';
+import { type Ownership, resolveOwnership as resolveByRule } from '../../../main/library/todo-ownership.ts';
 import type { ContextLayer } from '../status/context-layer.ts';
-import { type Ownership, resolveOwnership as resolveByRule } from './ownership-rule.ts';
 
 /** Who does a to-do, as far as the pages may say so. How somebody sounds never names a doer. */
 export function resolveOwnership(

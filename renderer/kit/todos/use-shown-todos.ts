@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import type { Person } from '../../../main/library/person.ts';
+import { DEFAULT_COLLECTION, shownInTodo } from '../../../main/library/shown-todos.ts';
 import type { LibraryTodo, TodoState } from '../../../main/library/todo.ts';
 import { useApi } from '../api.tsx';
 import type { CachedRead } from '../data/cached-read.ts';
@@ -7,7 +8,6 @@ import { SETTING_READS } from '../data/setting-reads.ts';
 import { useAsync, useSettingRead } from '../data/use-cached.ts';
 import { type ContextLayer, contextLayerOf } from '../status/context-layer.ts';
 import { CLOSED, useExperimentsAnswer } from '../status/experiments.ts';
-import { DEFAULT_COLLECTION, shownInTodo } from './collection.ts';
 import { OPEN_STATES } from './done-window.ts';
 
 const LISTED_STATES: TodoState[] = [...OPEN_STATES, 'done'];

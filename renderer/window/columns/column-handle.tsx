@@ -1,7 +1,7 @@
 import type { KeyboardEvent, PointerEvent } from 'react';
-import { Icon } from '../../kit/icon.tsx';
-import { withTransition } from '../../kit/motion.ts';
-import { shortcutLabel } from '../../kit/shortcut-label.ts';
+import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { withTransition } from '../../kit/look/motion.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './column-handle.module.css';
 

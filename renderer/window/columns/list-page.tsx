@@ -1,4 +1,4 @@
-import { type ReactNode, useContext } from 'react';
+import { type ReactNode, use } from 'react';
 import { DETAIL_COLUMN } from '../detail-scroll.ts';
 import { ColumnHandle } from './column-handle.tsx';
 import { ListDividerContext } from './columns-context.ts';
@@ -12,23 +12,21 @@ interface ListPageProps {
   children: ReactNode;
 }
 
-/** A section with a list, and beside it what is selected there. The frame says how wide the list is. */
+/**
+ * A section with a list, and beside it what is selected there. It is this alone that is drawn anew while the frame
+ * changes the width of the list.
+ */
 export function ListPage({ resizeLabel, list, children }: ListPageProps) {
+  const divider = use(ListDividerContext);
   return (
     <div className={styles.page}>
-      <div className={styles.list}>
+      <div className={styles.list} style={{ width: divider?.value }}>
         {list}
-        <ListEdge label={resizeLabel} />
+        {divider && <ColumnHandle edge="list" label={resizeLabel} divider={divider} />}
       </div>
       <div {...DETAIL_COLUMN} className={styles.detail}>
         {children}
       </div>
     </div>
   );
-}
-
-/** By itself, since it is the only thing here that is drawn anew while it is dragged. */
-function ListEdge({ label }: { label: string }) {
-  const divider = useContext(ListDividerContext);
-  return divider && <ColumnHandle edge="list" label={label} divider={divider} />;
 }

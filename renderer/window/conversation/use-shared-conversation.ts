@@ -4,8 +4,8 @@ import { useApi } from '../../kit/api.tsx';
 import { useWindowShown } from '../../kit/page/presence.ts';
 import type { Page } from '../navigation/page.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
-import type { Navigator } from '../navigator.ts';
 import { placeName } from '../places/place-names.tsx';
+import type { WindowActions } from '../window-actions.ts';
 import { type ConversationFollower, createConversationFollower } from './conversation-follower.ts';
 import { clearLeftConversation, setLeftConversation } from './left-conversation.ts';
 import { mainChatView } from './main-chat.ts';
@@ -28,13 +28,13 @@ interface SharedConversation {
   page: Page;
   view: ShellView;
   threads: Threads;
-  navigator: Pick<Navigator, 'navigate'>;
+  actions: Pick<WindowActions, 'navigate'>;
   /** The window was opened for the page that it came up with. */
   opened: boolean;
 }
 
 /** Follows the account's current conversation in this window, and says which one the user chose here. */
-export function useSharedConversation({ page, view, threads, navigator, opened }: SharedConversation) {
+export function useSharedConversation({ page, view, threads, actions, opened }: SharedConversation) {
   const { conversation } = useApi();
   const inView = useWindowShown();
   const follower = useRef<ConversationFollower>(undefined);
@@ -48,10 +48,10 @@ export function useSharedConversation({ page, view, threads, navigator, opened }
         sessionId: shownId,
         title: placeName(view, threads),
         provider: left?.provider,
-        open: () => navigator.navigate(mainChatView({ sessionId: shownId, kind: left ? 'agent' : 'chat' })),
+        open: () => actions.navigate(mainChatView({ sessionId: shownId, kind: left ? 'agent' : 'chat' })),
       });
     }
-    navigator.navigate(viewFor(place, mainChatId));
+    actions.navigate(viewFor(place, mainChatId));
   }
 
   useEffect(() => {

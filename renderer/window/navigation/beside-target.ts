@@ -5,7 +5,7 @@
 import type { SessionRun } from '../../../main/agents/automation.ts';
 import type { CardGroup, CardRow } from '../../../main/conversation/proposals/proposals.ts';
 import type { LibraryTodo } from '../../../main/library/todo.ts';
-import type { AskItem } from '../../kit/ask-pane.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { ChangesTarget } from './changes-target.ts';
 
 export type BesideTarget =

@@ -4,7 +4,7 @@ import {
   MAIN_CHAT_ROUTE,
   type Route,
   type SavedTabs,
-} from '../../../main/shell/window-tabs.ts';
+} from '../../../main/shell/windows/window-tabs.ts';
 import type { BesideTarget } from './beside-target.ts';
 import type { Page } from './page.ts';
 import { MAIN_CHAT, type ShellView } from './shell-view.ts';

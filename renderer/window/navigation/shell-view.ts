@@ -2,8 +2,8 @@
 import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
 import type { ComputerSession } from '../../../main/agents/computer-session.ts';
 import type { NeededFolder } from '../../../main/agents/conversation-start.ts';
-import type { RouteSection } from '../../../main/shell/window-tabs.ts';
-import type { AskItem } from '../../kit/ask-pane.ts';
+import type { RouteSection } from '../../../main/shell/windows/window-tabs.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import {
   type BesideTarget,
   besideKey,

@@ -1,6 +1,6 @@
 /** The tabs of a window, each with a history of its own. */
-import { applyTabCommand, openAfter, type TabSet } from '../../../main/shell/tab-set.ts';
-import type { TabCommand } from '../../../main/shell/window-tabs.ts';
+import { applyTabCommand, openAfter, type TabSet } from '../../../main/shell/windows/tab-set.ts';
+import type { TabCommand } from '../../../main/shell/windows/window-tabs.ts';
 import { t } from '../../kit/translator.ts';
 import type { Navigation } from './history.ts';
 import type { Page } from './page.ts';

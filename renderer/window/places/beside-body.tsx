@@ -1,6 +1,6 @@
-import { COMPANION_PANE_ID } from '../../kit/ask-pane.ts';
-import { IconButton } from '../../kit/icon-button.tsx';
-import type { PictureName } from '../../kit/icons.ts';
+import { IconButton } from '../../kit/controls/icon-button.tsx';
+import { COMPANION_PANE_ID } from '../../kit/detail-head/ask-pane.ts';
+import type { PictureName } from '../../kit/icons/icons.ts';
 import { t } from '../../kit/translator.ts';
 import type { Threads } from '../conversation/use-threads.ts';
 import { type BesideTarget, isDetail } from '../navigation/beside-target.ts';

@@ -1,5 +1,5 @@
-import type { PictureName } from '../../kit/icons.ts';
-import { ListTitle } from '../../kit/list-title.tsx';
+import type { PictureName } from '../../kit/icons/icons.ts';
+import { ListTitle } from '../../kit/lists/list-title.tsx';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
 import { t } from '../../kit/translator.ts';
 import { ListPage } from '../columns/list-page.tsx';

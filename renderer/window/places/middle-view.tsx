@@ -1,10 +1,10 @@
-import { ThreadBack } from '../../kit/thread-head/thread-back.tsx';
-import { backTo } from '../../kit/thread-head/way-back.ts';
+import { ThreadBack } from '../../kit/detail-head/thread-back.tsx';
+import { backTo } from '../../kit/detail-head/way-back.ts';
 import { t } from '../../kit/translator.ts';
 import type { Threads } from '../conversation/use-threads.ts';
 import type { Navigation } from '../navigation/history.ts';
-import type { Navigator } from '../navigator.ts';
 import { Toolbar } from '../toolbar.tsx';
+import type { WindowActions } from '../window-actions.ts';
 import { BesideBody } from './beside-body.tsx';
 import { ChatPage, type ChatPanel } from './chat-page.tsx';
 import { ListSection } from './list-section.tsx';
@@ -14,12 +14,12 @@ import { SectionStart } from './section-start.tsx';
 interface MiddleViewProps {
   navigation: Navigation;
   threads: Threads;
-  navigator: Navigator;
+  actions: WindowActions;
   panel?: ChatPanel;
 }
 
 /** The screen of the page that is shown: this is where each has its place. */
-export function MiddleView({ navigation, threads, navigator, panel }: MiddleViewProps) {
+export function MiddleView({ navigation, threads, actions, panel }: MiddleViewProps) {
   const { page, back } = navigation;
   const { view } = page;
   if (view.detail) {
@@ -28,7 +28,7 @@ export function MiddleView({ navigation, threads, navigator, panel }: MiddleView
     return (
       <>
         <Toolbar>
-          <ThreadBack back={backTo(place, navigator.back)} />
+          <ThreadBack back={backTo(place, actions.back)} />
         </Toolbar>
         <BesideBody target={view.detail} view={view} threads={threads} />
       </>

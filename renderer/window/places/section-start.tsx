@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../../kit/icon.tsx';
-import type { PictureName } from '../../kit/icons.ts';
+import { Icon } from '../../kit/icons/icon.tsx';
+import type { PictureName } from '../../kit/icons/icons.ts';
 import styles from './section-start.module.css';
 
 interface SectionStartProps {

@@ -1,6 +1,6 @@
 import { use } from 'react';
-import { Avatar } from '../../kit/avatar.tsx';
-import { Button } from '../../kit/button.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { Avatar } from '../../kit/marks/avatar.tsx';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
 import { t } from '../../kit/translator.ts';
 import { AuthContext } from '../auth-context.ts';

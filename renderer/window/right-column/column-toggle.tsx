@@ -1,4 +1,4 @@
-import { Icon } from '../../kit/icon.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './right-column.module.css';
 

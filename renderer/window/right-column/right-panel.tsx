@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { IconButton } from '../../kit/icon-button.tsx';
+import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { t } from '../../kit/translator.ts';
 import { type ColumnDivider, ColumnHandle } from '../columns/column-handle.tsx';
 import styles from './right-column.module.css';

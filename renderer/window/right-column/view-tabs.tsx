@@ -1,7 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { t } from '../../kit/translator.ts';
-import { ClosableTab } from '../closable-tab.tsx';
-import styles from './right-column.module.css';
+import { ClosableTab, TabRow } from '../tab-row.tsx';
 
 export interface ViewTab {
   value: string;
@@ -18,17 +17,10 @@ interface ViewTabsProps {
   label: string;
 }
 
-/** A row of views, as many as there are: it scrolls to the one that is shown. */
+/** The views of a column. */
 export function ViewTabs({ options, value, onChange, onClose, label }: ViewTabsProps) {
-  const row = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they move the selected tab
-  useLayoutEffect(() => {
-    const selected = row.current?.querySelector('[aria-selected="true"]')?.parentElement;
-    selected?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  }, [value, options.length]);
-
   return (
-    <div ref={row} className={styles.tabs} role="tablist" aria-label={label}>
+    <TabRow label={label} selected={value} count={options.length}>
       {options.map((option) => (
         <ClosableTab
           key={option.value}
@@ -48,6 +40,6 @@ export function ViewTabs({ options, value, onChange, onClose, label }: ViewTabsP
           }
         />
       ))}
-    </div>
+    </TabRow>
   );
 }

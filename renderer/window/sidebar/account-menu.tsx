@@ -1,9 +1,9 @@
 import { use, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
-import { Avatar } from '../../kit/avatar.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
+import { Avatar } from '../../kit/marks/avatar.tsx';
 import { t } from '../../kit/translator.ts';
 import { AuthContext } from '../auth-context.ts';
 import { accountLines } from './account-lines.ts';

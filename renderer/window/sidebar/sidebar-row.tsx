@@ -1,7 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
-import type { Route } from '../../../main/shell/window-tabs.ts';
+import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import { isCommandKey } from '../../kit/platform.ts';
-import type { Navigator } from '../navigator.ts';
+import type { WindowActions } from '../window-actions.ts';
 import styles from './sidebar.module.css';
 
 interface SidebarRowProps {
@@ -10,16 +10,16 @@ interface SidebarRowProps {
   current: boolean;
   /** Where the row leads, so that it can open elsewhere too. */
   route: Route;
-  navigator: Navigator;
+  actions: WindowActions;
   onOpen: () => void;
   /** What the end of the row says. */
   children?: ReactNode;
 }
 
-export function SidebarRow({ icon, label, current, route, navigator, onOpen, children }: SidebarRowProps) {
+export function SidebarRow({ icon, label, current, route, actions, onOpen, children }: SidebarRowProps) {
   function click({ nativeEvent }: MouseEvent) {
     if (!isCommandKey(nativeEvent)) onOpen();
-    else navigator.openPageElsewhere(route, nativeEvent.shiftKey ? 'window' : 'tab');
+    else actions.openPageElsewhere(route, nativeEvent.shiftKey ? 'window' : 'tab');
   }
 
   return (
@@ -31,7 +31,7 @@ export function SidebarRow({ icon, label, current, route, navigator, onOpen, chi
       onClick={click}
       onContextMenu={(event) => {
         event.preventDefault();
-        navigator.showOpenMenu(route);
+        actions.showOpenMenu(route);
       }}
     >
       {icon}

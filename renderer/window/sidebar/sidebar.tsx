@@ -1,10 +1,10 @@
 /** The way to everything in the window: its sections, the user's conversations, and their account. */
 import { use } from 'react';
-import { AgentMark } from '../../kit/agent-mark.tsx';
-import { Icon } from '../../kit/icon.tsx';
-import { IconButton } from '../../kit/icon-button.tsx';
-import type { PictureName } from '../../kit/icons.ts';
-import { NeedsYouCount } from '../../kit/needs-you-count.tsx';
+import { IconButton } from '../../kit/controls/icon-button.tsx';
+import { NeedsYouCount } from '../../kit/feedback/needs-you-count.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
+import type { PictureName } from '../../kit/icons/icons.ts';
+import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { DICTATION, SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
 import { useNeedsYouCounts } from '../../kit/status/needs-you.ts';
 import { type RecentThread, recentThreadsOf } from '../../kit/threads/recent-threads.ts';
@@ -14,7 +14,7 @@ import { mainChatView, namesNoThread } from '../conversation/main-chat.ts';
 import type { Threads } from '../conversation/use-threads.ts';
 import { MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
 import { SECTION_NAMES } from '../navigation/window-tabs.ts';
-import type { Navigator } from '../navigator.ts';
+import type { WindowActions } from '../window-actions.ts';
 import { AccountMenu } from './account-menu.tsx';
 import styles from './sidebar.module.css';
 import { SidebarRow } from './sidebar-row.tsx';
@@ -22,7 +22,7 @@ import { SidebarRow } from './sidebar-row.tsx';
 interface SidebarProps {
   view: ShellView;
   threads: Threads;
-  navigator: Navigator;
+  actions: WindowActions;
 }
 
 interface LibrarySection {
@@ -43,6 +43,8 @@ const LIBRARY: readonly LibrarySection[] = [
 
 const MOST_THREADS = 40;
 
+const NEW_THREAD = { section: 'noriva', topic: 'new' } as const;
+
 export function Sidebar(props: SidebarProps) {
   const { rail } = use(SidebarLayoutContext) ?? {};
   return (
@@ -58,7 +60,7 @@ export function Sidebar(props: SidebarProps) {
           <LibraryRows {...props} />
           {!rail && <ThreadRows {...props} />}
         </div>
-        <AccountMenu onOpenSettings={() => props.navigator.openSettings()} />
+        <AccountMenu onOpenSettings={() => props.actions.openSettings()} />
       </div>
       {rail?.threads && (
         <div className={styles.beside}>
@@ -71,7 +73,7 @@ export function Sidebar(props: SidebarProps) {
   );
 }
 
-function LibraryRows({ view, navigator }: SidebarProps) {
+function LibraryRows({ view, actions }: SidebarProps) {
   const { flags } = useExperiments();
   const { todos: needYou } = useNeedsYouCounts();
   return LIBRARY.filter(({ flag }) => !flag || flags[flag] === true).map(({ section, icon, current }) => {
@@ -84,9 +86,9 @@ function LibraryRows({ view, navigator }: SidebarProps) {
         label={SECTION_NAMES[section]}
         current={isCurrent}
         route={route}
-        navigator={navigator}
+        actions={actions}
         onOpen={() => {
-          if (!samePlace(view, route)) navigator.navigate(route);
+          if (!samePlace(view, route)) actions.navigate(route);
         }}
       >
         {section === 'todos' && needYou > 0 && (
@@ -97,7 +99,7 @@ function LibraryRows({ view, navigator }: SidebarProps) {
   });
 }
 
-function MainChatRow({ view, threads: { mainChat }, navigator }: SidebarProps) {
+function MainChatRow({ view, threads: { mainChat }, actions }: SidebarProps) {
   const isCurrent =
     namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
   return (
@@ -106,36 +108,40 @@ function MainChatRow({ view, threads: { mainChat }, navigator }: SidebarProps) {
       label={t('sidebar.main-chat')}
       current={isCurrent}
       route={{ section: 'noriva' }}
-      navigator={navigator}
+      actions={actions}
       onOpen={() => {
-        if (!isCurrent) navigator.navigate(MAIN_CHAT);
+        if (!isCurrent) actions.navigate(MAIN_CHAT);
       }}
     />
   );
 }
 
-function ThreadRows({
-  view,
-  threads: { chats = [], conversations = [], mainChat },
-  navigator,
-}: SidebarProps) {
-  const listed = recentThreadsOf(chats, conversations, MOST_THREADS);
+function ThreadRows({ view, threads: { chats = [], conversations = [], mainChat }, actions }: SidebarProps) {
+  const listed = recentThreadsOf(chats, conversations, MOST_THREADS).filter(
+    ({ sessionId }) => sessionId !== mainChat?.sessionId,
+  );
+  const begin = () => actions.navigate(NEW_THREAD);
   return (
     <>
       <header className={styles.heading}>
         <h2>{t('sidebar.group-threads')}</h2>
-        <IconButton
-          icon="plus"
-          label={t('sidebar.new-thread')}
-          small
-          onClick={() => navigator.navigate({ section: 'noriva', topic: 'new' })}
-        />
+        {listed.length > 0 && (
+          <IconButton icon="plus" label={t('sidebar.new-thread')} small onClick={begin} />
+        )}
       </header>
-      {listed
-        .filter(({ sessionId }) => sessionId !== mainChat?.sessionId)
-        .map((thread) => (
-          <ThreadRow key={thread.sessionId} thread={thread} view={view} navigator={navigator} />
-        ))}
+      {listed.map((thread) => (
+        <ThreadRow key={thread.sessionId} thread={thread} view={view} actions={actions} />
+      ))}
+      {listed.length === 0 && (
+        <SidebarRow
+          icon={<Icon name="plus" />}
+          label={t('sidebar.new-thread')}
+          current={samePlace(view, NEW_THREAD)}
+          route={NEW_THREAD}
+          actions={actions}
+          onOpen={begin}
+        />
+      )}
     </>
   );
 }
@@ -143,8 +149,8 @@ function ThreadRows({
 function ThreadRow({
   thread,
   view,
-  navigator,
-}: Pick<SidebarProps, 'view' | 'navigator'> & { thread: RecentThread }) {
+  actions,
+}: Pick<SidebarProps, 'view' | 'actions'> & { thread: RecentThread }) {
   const { sessionId, provider, title } = thread;
   const route =
     provider === 'noriva'
@@ -156,9 +162,9 @@ function ThreadRow({
       label={title}
       current={samePlace(view, route)}
       route={route}
-      navigator={navigator}
+      actions={actions}
       onOpen={() => {
-        if (!samePlace(view, route)) navigator.navigate(route);
+        if (!samePlace(view, route)) actions.navigate(route);
       }}
     />
   );

@@ -1,10 +1,10 @@
 import type { FormEvent, ReactNode } from 'react';
 import type { AccountField, AccountFields, AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
-import { Button } from '../../kit/button.tsx';
-import { Checkbox } from '../../kit/checkbox.tsx';
-import { InlineError } from '../../kit/inline-error.tsx';
-import { TextField } from '../../kit/text-field.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { Checkbox } from '../../kit/controls/checkbox.tsx';
+import { TextField } from '../../kit/controls/text-field.tsx';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './account-fields-step.module.css';
 import { Step } from './step.tsx';

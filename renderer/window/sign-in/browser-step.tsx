@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Button } from '../../kit/button.tsx';
-import { Spinner } from '../../kit/spinner.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './browser-step.module.css';
 import { Step } from './step.tsx';

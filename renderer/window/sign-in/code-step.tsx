@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
-import { Button } from '../../kit/button.tsx';
-import { CodeBoxes } from '../../kit/code-boxes.tsx';
-import { CODE_LENGTH } from '../../kit/code-entry.ts';
-import { InlineError } from '../../kit/inline-error.tsx';
-import { Spinner } from '../../kit/spinner.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { CodeBoxes } from '../../kit/controls/code-boxes.tsx';
+import { CODE_LENGTH } from '../../kit/controls/code-entry.ts';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { t } from '../../kit/translator.ts';
 import { Step } from './step.tsx';
 import { useRequest } from './use-request.ts';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
-import { Button } from '../../kit/button.tsx';
-import { Icon } from '../../kit/icon.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { useEscape } from '../../kit/layers/use-escape.ts';
 import { t } from '../../kit/translator.ts';
-import { useEscape } from '../../kit/use-escape.ts';
 import { Stage } from '../stage.tsx';
 import { AccountFieldsStep } from './account-fields-step.tsx';
 import { BrowserStep } from './browser-step.tsx';

@@ -1,9 +1,9 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import type { SignInProvider } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
-import { Button } from '../../kit/button.tsx';
-import { InlineError } from '../../kit/inline-error.tsx';
-import { TextField } from '../../kit/text-field.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { TextField } from '../../kit/controls/text-field.tsx';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
 import { AppleLogo, GoogleLogo } from './provider-logos.tsx';
 import styles from './start-step.module.css';

@@ -1,6 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
+import { AUTOMATION_TRIGGER } from '../../../main/agents/automation.ts';
 import { recordOf } from '../../../main/conversation/values/stored-values.ts';
+import type { MemoryMutation } from '../../../main/library/ai-memory.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { network } from '../network.ts';
 import { JONAS, MIKA, type Setting, startSetting } from './client.fixture.ts';
@@ -76,12 +78,12 @@ it('counts each observation once, and tells which it can’t read', async () => 
 
 it('saves the memory only on its newest version, and forgets it in portions', async () => {
   const { versionId, about } = await mika.getMemory();
-  const change = {
+  const change: MemoryMutation = {
     intent: 'save_view',
     baseVersionId: versionId,
     view: 'about',
     parts: [...about, { content: 'x' }],
-  } as const;
+  };
   expect((await mika.patchMemory(change)).about).toHaveLength(about.length + 1);
   await expect(mika.patchMemory(change)).rejects.toThrow('409');
 
@@ -128,7 +130,7 @@ it('runs an automation on request, and three at most after each session', async 
     {},
   ]);
 
-  const after = { prompt: 'Say thanks', timezone: 'Asia/Tokyo', trigger: 'session_notes_ready' };
+  const after = { prompt: 'Say thanks', timezone: 'Asia/Tokyo', trigger: AUTOMATION_TRIGGER } as const;
   await mika.createAutomation(after);
   await mika.createAutomation(after);
   await expect(mika.createAutomation(after)).rejects.toThrow('409 automation_limit');

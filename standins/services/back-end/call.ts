@@ -28,10 +28,7 @@ export interface Call<Where extends Route> extends Asked, RouteRequest<Where> {
   accountOf: (personId: string) => Asked | undefined;
 }
 
-/** The table has no type for an answer that may be missing, or that is no JSON. */
-type Answer<Where extends Route> = [RouteAnswer<Where>] extends [never] ? unknown : RouteAnswer<Where>;
-
 /** Who serves each route. An answer of nothing has the status 204; a response goes out as it is. */
 export type Routes = {
-  readonly [Where in Route]: (call: Call<Where>) => Answer<Where> | Promise<Answer<Where>>;
+  readonly [Where in Route]: (call: Call<Where>) => RouteAnswer<Where> | Promise<RouteAnswer<Where>>;
 };

@@ -1,7 +1,11 @@
 /** Other services that the product's AI may use in the user's name, and the pages on which the user agrees to it. */
 import { randomUUID } from 'node:crypto';
-import type { ConnectorAuthorization, ConnectorRecord } from '../../../main/account/back-end/connectors.ts';
-import type { ConnectorAccount, ConnectorConnection } from '../../../main/library/connectors.ts';
+import type { ConnectorRecord } from '../../../main/account/back-end/connectors.ts';
+import type {
+  AuthorizationLink,
+  ConnectorAccount,
+  ConnectorConnection,
+} from '../../../main/library/connectors.ts';
 import { Refusal } from '../router.ts';
 import type { Asked, Routes } from './call.ts';
 import { CONNECTORS, type ConnectorOffer, SECTIONS } from './connector-catalog.ts';
@@ -36,7 +40,7 @@ export const connectorsRoutes = {
     };
   },
 
-  'POST /agents/connectors/{slug}/authorize': (call): ConnectorAuthorization => {
+  'POST /agents/connectors/{slug}/authorize': (call): AuthorizationLink => {
     const accounts = accountsOf(call, call.path.slug);
     const connected = accounts.find(({ state }) => state === 'connected');
     if (connected && !('forceNew' in call.query)) {
@@ -103,7 +107,7 @@ function changeAccount(
   return Object.assign(account, changes);
 }
 
-function linkTo({ person, now }: Asked, slug: string, id: string): ConnectorAuthorization {
+function linkTo({ person, now }: Asked, slug: string, id: string): AuthorizationLink {
   return {
     state: 'connecting',
     connectionId: id,

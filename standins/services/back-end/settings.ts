@@ -1,7 +1,8 @@
 /** The settings that an account's devices share. Most are extras: the back end keeps them and reads only a few. */
-import type { AudioStorage, InboxCollection, SettingsExtras } from '../../../main/account/back-end/users.ts';
+import type { AudioStorage, SettingsExtras } from '../../../main/account/back-end/users.ts';
 import { isRecord } from '../../../main/conversation/values/stored-values.ts';
 import { accountPatch } from '../../../main/dictation/dictation-prefs.ts';
+import type { TodoCollection } from '../../../main/library/todo-settings.ts';
 import type { Asked, Routes } from './call.ts';
 
 const DICTATION = { cleanup: 'light', languages: 'auto', historyDays: 30, keepAudio: true };
@@ -52,7 +53,7 @@ export const settingsRoutes = {
   },
 } satisfies Partial<Routes>;
 
-function collectionOf({ account }: Asked): InboxCollection {
+function collectionOf({ account }: Asked): TodoCollection {
   const { inboxAutoCollectEnabled, inboxShowOthersFollowUps, inboxCollectionHistory } =
     account.settings.extras;
   return {

@@ -1,6 +1,9 @@
 /** Who speaks in recordings. A transcript numbers its speakers; the user says who each of them is. */
 import { randomUUID } from 'node:crypto';
-import type { SpeakerIdentity, SpeakerSuggestion } from '../../../main/account/back-end/speakers.ts';
+import type {
+  SpeakerIdentityRecord,
+  SpeakerSuggestionRecord,
+} from '../../../main/account/back-end/speakers.ts';
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { recordOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../router.ts';
@@ -10,10 +13,10 @@ import { rowWith } from './rows.ts';
 import { type StoredSession, sessionOf } from './sessions.ts';
 
 export interface Speakers {
-  identities: SpeakerIdentity[];
-  suggestions: SpeakerSuggestion[];
+  identities: SpeakerIdentityRecord[];
+  suggestions: SpeakerSuggestionRecord[];
   /** What a label replaced, so that it can be taken back. */
-  labels: Record<string, { speakerNo: number; before: SpeakerIdentity | null }>;
+  labels: Record<string, { speakerNo: number; before: SpeakerIdentityRecord | null }>;
 }
 
 /** Numbers from here on belong to people to whom the user moved single lines. */
@@ -50,7 +53,10 @@ export const speakersRoutes = {
   'POST /sessions/{sessionId}/speaker-identities/{identityId}/resolve': (call) => {
     const { sessionId, identityId } = call.path;
     const speakers = speakersOf(call, sessionId);
-    const guess = rowWith<SpeakerSuggestion>([...speakers.suggestions, ...speakers.identities], identityId);
+    const guess = rowWith<SpeakerSuggestionRecord>(
+      [...speakers.suggestions, ...speakers.identities],
+      identityId,
+    );
     speakers.suggestions = speakers.suggestions.filter(({ id }) => id !== identityId);
     speakers.identities = speakers.identities.filter(({ id }) => id !== identityId);
     if (call.body.action === 'confirm' && guess.personId) {

@@ -1,7 +1,8 @@
 /** To-dos. A change names the version that it was made on, and is refused with the present row when it is stale. */
 import { randomUUID } from 'node:crypto';
-import type { Delegation, TodoOwner, TodoRecord } from '../../../main/account/back-end/todos.ts';
+import type { Delegation, TodoRecord } from '../../../main/account/back-end/todos.ts';
 import { listOf, recordOf, type StoredRecord } from '../../../main/conversation/values/stored-values.ts';
+import type { OwnerChoice } from '../../../main/library/todo-owner.ts';
 import { Refusal } from '../router.ts';
 import type { Asked, Routes } from './call.ts';
 import { startRun } from './noriva-runs.ts';
@@ -168,7 +169,7 @@ function requireParent({ account }: Asked, parentId: string | null | undefined):
   if (parentId && (!parent || parent.state === 'dismissed')) throw new Refusal(404, 'parent_not_found');
 }
 
-function overrideOf(owner: TodoOwner): StoredRecord | undefined {
+function overrideOf(owner: OwnerChoice): StoredRecord | undefined {
   if (owner.kind === 'clear') return undefined;
   if (owner.kind === 'person') return { kind: owner.kind, person_id: owner.personId };
   if (owner.kind === 'speaker') return { kind: owner.kind, speaker_no: owner.speakerNo };
@@ -176,7 +177,7 @@ function overrideOf(owner: TodoOwner): StoredRecord | undefined {
 }
 
 /** Whom the choice means, as far as the account knows that person. */
-function doerOf({ account }: Asked, todoId: string, owner: TodoOwner): StoredTodo['ownerDoer'] {
+function doerOf({ account }: Asked, todoId: string, owner: OwnerChoice): StoredTodo['ownerDoer'] {
   const { sourceSessionId = '' } = rowWith(account.todos, todoId);
   const speaker = account.speakers[sourceSessionId]?.identities.find(
     ({ speakerNo }) => owner.kind === 'speaker' && speakerNo === owner.speakerNo,

@@ -1,9 +1,9 @@
 /**
- * Draws the pictures of the tray and its menu again, from the marks that the pages show:
+ * Draws the pictures of the tray and its menu again, and a development run's icon, from the marks that the pages show:
  *
  *   node main/shell/tray/pictures/draw.mjs
  *
- * Each is drawn for ordinary screens and, under "@2x", for fine ones.
+ * Those of the tray are drawn for ordinary screens and, under "@2x", for fine ones.
  */
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -13,7 +13,7 @@ import { runnerImport } from 'vite';
 const at = (path) => fileURLToPath(new URL(path, import.meta.url));
 const load = async (path) => (await runnerImport(at(path), { configFile: false, logLevel: 'error' })).module;
 
-const marks = await load('../../../../renderer/kit/pictures/marks.ts');
+const marks = await load('../../../../renderer/kit/icons/marks.ts');
 const { findBrowser } = await load('../../../../standins/desktop/find-browser.ts');
 
 /** On the ring itself, with air around it. It fills whole pixels of the small picture. */
@@ -30,9 +30,18 @@ const PICTURES = {
   claude: [MENU, marks.claude],
   codex: [MENU, marks.codex],
   tovra: [MENU, marks.tovra],
-  antigravity: [MENU, readFileSync(at('../../../../renderer/kit/antigravity.svg'), 'utf8')],
+  antigravity: [MENU, readFileSync(at('../../../../renderer/kit/marks/antigravity.svg'), 'utf8')],
   acp: [MENU, '<svg viewBox="0 0 16 16"><circle cx="8" cy="8" r="5"/></svg>'],
 };
+
+/** As a Mac's dock wants it, with air around a plate. */
+const developmentIcon = `<style>
+    body { margin: 0 }
+    main { position: absolute; inset: 50px; border-radius: 92px; background: #1d1f25 }
+    svg { position: absolute; inset: 46px 86px auto; width: 240px }
+    p { position: absolute; inset: auto 0 42px; margin: 0; color: #f7cf6b; text-align: center;
+        font: 700 56px system-ui, sans-serif; letter-spacing: 10px; text-indent: 10px }
+  </style><main>${marks.norivaGradient}<p>DEV</p></main>`;
 
 const browser = await chromium.launch({ executablePath: findBrowser() });
 for (const [suffix, deviceScaleFactor] of [
@@ -48,4 +57,7 @@ for (const [suffix, deviceScaleFactor] of [
     await page.screenshot({ path: at(`./${name}${suffix}.png`), omitBackground: true });
   }
 }
+const page = await browser.newPage({ viewport: { width: 512, height: 512 } });
+await page.setContent(developmentIcon);
+await page.screenshot({ path: at('../../../../resources/icon-dev.png'), omitBackground: true });
 await browser.close();

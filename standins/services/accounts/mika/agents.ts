@@ -1,5 +1,4 @@
 /** Mika's computers, and what Claude, Codex and Tovra do for her. */
-
 import type { FileDiff, ToolCall } from '../../../../main/conversation/events/turn-item.ts';
 import type { StoredRecord } from '../../../../main/conversation/values/stored-values.ts';
 import { addAgentThread, toItem } from '../agent-threads.ts';

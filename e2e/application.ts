@@ -1,0 +1,44 @@
+/**
+ * Tests of the whole application, each on a computer of its own: the services that it reaches, and a home folder in
+ * which a later start of the same test finds what an earlier one left there.
+ *
+ *   test('…', async ({ start, services }) => {
+ *     const { desktop, control } = await start({ platform: 'darwin' });
+ *   });
+ */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test as plainTest } from 'vitest';
+import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
+import { startServices } from '../standins/services/services.ts';
+
+/** What was made last ends first: the application, and then what it stands on. */
+export const test = plainTest
+  .extend('services', async () => {
+    const services = await startServices();
+    onTestFinished(services.stop);
+    return services;
+  })
+  .extend('home', () => {
+    const home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
+    onTestFinished(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }));
+    return home;
+  })
+  .extend('start', ({ services, home }) => async (options: StartOptions = {}) => {
+    const application = await startApplication({ services: services.origin, home, ...options });
+    onTestFinished(application.stop);
+    return application;
+  });
+
+/** All of the main windows, as soon as there are so many. */
+export async function mainWindows({ desktop }: RunningApplication, count: number): Promise<Page[]> {
+  const pages = () =>
+    desktop
+      .context()
+      .pages()
+      .filter((page) => page.url().includes('/window/index.html'));
+  await expect.poll(() => pages().length).toBe(count);
+  return pages();
+}

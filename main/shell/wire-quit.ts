@@ -1,0 +1,145 @@
+/** How the application ends: by a quit that running work may stand against, to install an update, with the system. */
+import { app, type BrowserWindow, powerMonitor } from 'electron';
+import type { AuthService } from '../account/sign-in/sign-in-service.ts';
+import type { Analytics } from './analytics/analytics.ts';
+import type { UsageSampler } from './analytics/usage-sampler.ts';
+import type { Ask } from './life/question.ts';
+import { createQuitGuard, type QuitGuard, type StopIntent } from './life/quit-guard.ts';
+import { createSessionEndWindow } from './life/session-end-window.ts';
+import { createStopQuestion } from './life/stop-question.ts';
+import { schedule } from './schedule.ts';
+import { installBlocker } from './updates/install-blocker.ts';
+import { registeredInstallFolder } from './updates/registered-install-folder.ts';
+import { updateClient } from './updates/update-client.ts';
+import { createUpdateWindow } from './updates/update-window.ts';
+import { createUpdater, type Updater } from './updates/updater.ts';
+import { type Step, withoutWaiting } from './without-waiting.ts';
+
+/** The agents of this computer, as far as their work must end before the application does. */
+export interface AgentDaemon {
+  stopAll: (intent: StopIntent) => Promise<unknown>;
+  /** Starts it again where it was stopped. */
+  refresh: () => void;
+  dispose: () => Promise<unknown>;
+}
+
+export interface QuitSurroundings {
+  platform: string;
+  /** The name under which the installer keeps this application. */
+  appUserModelId: string;
+  auth: Pick<AuthService, 'getSessionToken'>;
+  ask: Ask;
+  signedIn: () => boolean;
+  busyReasons: () => string[];
+  hideWindows: () => void;
+  /** Brings the General settings forward. */
+  showGeneralSettings: () => void;
+  report: (event: string) => void;
+  core?: AgentDaemon;
+  dictation?: { cancelAll: () => Promise<unknown> };
+  connectorAuthorization?: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
+}
+
+/** For when the platform is ready: the updater, and the guard that every quit has to pass. */
+export function wireQuit(surroundings: QuitSurroundings) {
+  const { platform, auth, ask, core, dictation, connectorAuthorization } = surroundings;
+  const quit = () => app.quit();
+
+  const updater: Updater = createUpdater({
+    platform,
+    version: app.getVersion(),
+    blocker: installBlocker({
+      platform,
+      isPackaged: app.isPackaged,
+      appName: app.getName(),
+      executable: app.getPath('exe'),
+      installedFolder: () => registeredInstallFolder(surroundings.appUserModelId),
+    }),
+    client: updateClient,
+    busyReasons: surroundings.busyReasons,
+    prepareRestart: () => quitGuard.prepareUpdate(),
+    restartAbandoned: () => core?.refresh(),
+    feedback:
+      platform === 'darwin'
+        ? createUpdateWindow({
+            restart: () => updater.restartWhenIdle(),
+            quit: () => updater.quitToUpdate(),
+            check: () => updater.checkManually(),
+          })
+        : undefined,
+    showManualCheck: surroundings.showGeneralSettings,
+    log: console,
+    report: surroundings.report,
+    signedIn: surroundings.signedIn,
+    sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
+    quit,
+    reopenAfterQuit: () => app.relaunch(),
+    schedule,
+  });
+  const quitGuard: QuitGuard = createQuitGuard({
+    exitCheck: updater.exitCheck,
+    installOnExit: updater.installOnExit,
+    confirmStop: createStopQuestion({
+      platform,
+      ask,
+      updateReady: () => updater.state().status === 'ready',
+      cancelRestart: updater.cancelRestart,
+    }),
+    async stopWork(intent) {
+      if (platform === 'win32') await dictation?.cancelAll();
+      await core?.stopAll(intent);
+    },
+    hideWindows: surroundings.hideWindows,
+    quit,
+    exit: () => app.exit(0),
+    cleanup: () => Promise.all([core?.dispose(), connectorAuthorization?.shutdown()]),
+    cleanupTimeoutMs: () => (connectorAuthorization?.hasActive() ? BROWSER_CLEANUP_MS : undefined),
+    schedule,
+  });
+
+  app.on('before-quit', quitGuard.onBeforeQuit);
+  powerMonitor.on('resume', updater.check);
+  powerMonitor.on('shutdown', quitGuard.onSystemShutdown);
+  const sessionEndWindow =
+    platform === 'win32' ? createSessionEndWindow(quitGuard.onSystemShutdown) : undefined;
+  return { updater, quitGuard, sessionEndWindow };
+}
+
+/** An authorization that is open in a browser takes its time to end. */
+const BROWSER_CLEANUP_MS = 20_000;
+
+export interface EndingServices {
+  coreUsage: { close: Step };
+  usage: Pick<UsageSampler, 'stop'>;
+  analytics: Pick<Analytics, 'shutdown'>;
+  shortcuts: { dispose: Step };
+  chat?: { close: Step };
+  liveSync?: { close: Step };
+  ringProbe?: { stop: Step };
+  dictation?: { dispose: Step };
+  dictationBar?: { dispose: Step };
+  core?: Pick<AgentDaemon, 'dispose'>;
+  /** What `wireQuit` has made. A quit may come before the platform is ready. */
+  quitting: () => { quitGuard: QuitGuard; sessionEndWindow?: BrowserWindow } | undefined;
+}
+
+const end = withoutWaiting('[quit] a service could not end:');
+
+/** The windows are gone, and nothing calls the end off any more. */
+export function wireEnd(services: EndingServices): void {
+  app.on('will-quit', (event) => {
+    const quitting = services.quitting();
+    end(services.coreUsage.close);
+    end(services.usage.stop);
+    end(() => quitting?.sessionEndWindow?.destroy());
+    end(services.chat?.close);
+    end(services.liveSync?.close);
+    end(services.analytics.shutdown);
+    end(services.shortcuts.dispose);
+    end(services.ringProbe?.stop);
+    end(services.dictation?.dispose);
+    end(services.dictationBar?.dispose);
+    if (quitting) quitting.quitGuard.onWillQuit(event);
+    else end(services.core?.dispose);
+  });
+}

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { Button } from '../kit/controls/button.tsx';
+import { t } from '../kit/translator.ts';
+import { useListSplit } from '../window/columns/list-split.tsx';
+import { captureDetailScroll, DETAIL_COLUMN, restoreDetailScroll } from '../window/detail-scroll.ts';
+import type { ScrollMark } from '../window/navigation/page.ts';
+import styles from './columns.module.css';
+import type { Specimens } from './frame/groups.ts';
+import { words } from './frame/words.ts';
+
+const FILES = Array.from({ length: 30 }, (_, place) => `${place + 1} ${words.title}`);
+
+function ListOverPreview() {
+  const [selected, select] = useState('0');
+  const { listRef, listClass, style, handle } = useListSplit(selected);
+  return (
+    <div className={styles.pane}>
+      <div ref={listRef} className={listClass} style={style} role="listbox" aria-label={words.title}>
+        {FILES.map((file, place) => (
+          <button
+            key={file}
+            type="button"
+            role="option"
+            aria-selected={selected === String(place)}
+            data-row-id={place}
+            onClick={() => select(String(place))}
+          >
+            {file}
+          </button>
+        ))}
+      </div>
+      {handle}
+      <p>{words.sentence}</p>
+    </div>
+  );
+}
+
+/** What the window does between leaving a page and coming back to it, with a detail that loads slowly. */
+function ReturnedDetail() {
+  const [marks, setMarks] = useState<readonly ScrollMark[]>();
+  const [rows, setRows] = useState(FILES.length);
+  function leave() {
+    setMarks(captureDetailScroll());
+    setRows(0);
+  }
+  return (
+    <>
+      <Button onClick={leave}>{t('app.back')}</Button>
+      <Button onClick={() => marks && restoreDetailScroll(marks)}>{t('app.forward')}</Button>
+      <Button onClick={() => setRows(FILES.length)}>{t('ui.show-more')}</Button>
+      <article {...DETAIL_COLUMN} className={styles.detail} aria-label={words.title}>
+        {FILES.slice(0, rows).map((file) => (
+          <p key={file}>{file}</p>
+        ))}
+      </article>
+    </>
+  );
+}
+
+export const specimens: Specimens = {
+  'List over a preview': ListOverPreview,
+  'Detail that is come back to': ReturnedDetail,
+};
