@@ -11,7 +11,9 @@ const STARTS = 5;
 const EMPTY_PAGE = 'data:text/html,<input autofocus>';
 
 async function readyForTyping(page: Page): Promise<void> {
-  await page.waitForFunction(() => document.activeElement instanceof HTMLInputElement, undefined, { polling: 10 });
+  await page.waitForFunction(() => document.activeElement instanceof HTMLInputElement, undefined, {
+    polling: 10,
+  });
 }
 
 async function startOfNoriva(services: string): Promise<number> {
@@ -50,5 +52,9 @@ async function ratio(): Promise<number> {
 }
 
 export const benchmarks: Benchmark[] = [
-  { name: 'from the start of the process to a sign-in ready for typing, against an empty page', limit: 2, run: ratio },
+  {
+    name: 'from the start of the process to a sign-in ready for typing, against an empty page',
+    limit: 2,
+    run: ratio,
+  },
 ];

@@ -131,3 +131,34 @@ test('in a grid the arrows go to the tiles beside and below', async () => {
   await page.keyboard.press('ArrowDown');
   expect(await selectedIn(list)).toEqual([2 + columns]);
 });
+
+test('one of many tags is found and picked by the keyboard alone', async () => {
+  page = await gallery.look('lists');
+  const bar = page
+    .getByRole('region', { name: /^Tags of a list/ })
+    .getByRole('group')
+    .nth(1);
+  await bar.getByRole('button', { name: 'more tags' }).press('Enter');
+  await page.keyboard.type('through 12');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  expect(await bar.getByRole('button', { pressed: true }).innerText()).toBe('Harbour walk-through 12');
+});
+
+test('a tag that was begun can be given up, and the next one begins where it did', async () => {
+  page = await gallery.look('lists');
+  const place = page.getByRole('region', { name: 'Tags of an item' });
+  const add = place.getByRole('button', { name: 'Add tag' });
+  await add.press('Enter');
+  await page.keyboard.type('Pier');
+  await page.keyboard.press('Escape');
+  expect(await hasFocus(add)).toBe(true);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(' Quay ');
+  await page.keyboard.press('Enter');
+  expect(await place.getByRole('button').evaluateAll((all) => all.map((each) => each.ariaLabel))).toEqual([
+    'Remove tag Ferry',
+    'Remove tag Harbour walk-through',
+    'Remove tag Quay',
+  ]);
+});

@@ -11,6 +11,7 @@ import { createFrontendApi } from './sign-in/frontend-api.ts';
 import { openSignInPage } from './sign-in/open-sign-in-page.ts';
 import { StaleSessionError } from './sign-in/sign-in-errors.ts';
 import { createAuthService } from './sign-in/sign-in-service.ts';
+import { ownerToken } from './sign-in/signed-in-account.ts';
 import { createEncryptedTokenVault } from './sign-in/token-vault.ts';
 
 export interface AccountSurroundings {
@@ -58,13 +59,16 @@ export function wireAccount(surroundings: AccountSurroundings) {
     schedule,
   });
 
-  const api = createQuarroApi({
-    apiUrl: target.apiUrl,
-    deviceApiUrl: target.deviceApiUrl,
-    getSessionToken: auth.getSessionToken,
-    generation,
-    fetch,
-  });
+  const { apiUrl, deviceApiUrl } = target;
+  const apiWith = (getSessionToken: typeof auth.getSessionToken) =>
+    createQuarroApi({ apiUrl, deviceApiUrl, getSessionToken, generation, fetch });
 
-  return { vault, generation, auth, api };
+  return {
+    vault,
+    generation,
+    auth,
+    api: apiWith(auth.getSessionToken),
+    /** For work that belongs to one account, whoever is signed in when it is done. */
+    apiFor: (owner: string) => apiWith(ownerToken(owner, auth)),
+  };
 }

@@ -1,3 +1,5 @@
+import { jwtAccountId } from './session-jwt.ts';
+import { WrongAccount } from './sign-in-errors.ts';
 import type { AuthService } from './sign-in-service.ts';
 
 /** The user id of the signed-in account, as far as it is known without a network. */
@@ -14,5 +16,14 @@ export function settledAccount(auth: Pick<AuthService, 'getState' | 'owner' | 'g
     if (known || auth.getState().status !== 'signed_in') return known;
     await auth.getSessionToken().catch(() => undefined);
     return accountId();
+  };
+}
+
+/** Session tokens for work that was begun for one account, and must never act for another that came since. */
+export function ownerToken(owner: string, auth: Pick<AuthService, 'getSessionToken'>) {
+  return async (...wanted: Parameters<AuthService['getSessionToken']>): Promise<string> => {
+    const token = await auth.getSessionToken(...wanted);
+    if (jwtAccountId(token) !== owner) throw new WrongAccount();
+    return token;
   };
 }

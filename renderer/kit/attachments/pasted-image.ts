@@ -16,7 +16,8 @@ export async function readPastedImage(file: File, limit: number): Promise<Pasted
   if (!file.type.startsWith('image/')) return refused('unreadable');
   if (file.size === 0) return refused('empty');
   if (file.size > limit) return refused('too_large');
-  const thumb = await thumbOf(file);
+  // A picture that can't be drawn is attached all the same.
+  const thumb = await thumbOf(file).catch(() => undefined);
   const bytes = new Uint8Array(await file.arrayBuffer());
   return { ok: true, name, mime: file.type, bytes, ...(thumb && { thumb }) };
 }
@@ -27,11 +28,9 @@ export function pastedName({ name, type }: Pick<File, 'name' | 'type'>): string 
   return `Pasted image.${kind.replace('jpeg', 'jpg').replace(/[^a-z\d]/gi, '') || 'png'}`;
 }
 
-/** A picture that can't be drawn is attached all the same. */
 async function thumbOf(file: File): Promise<string | undefined> {
   if (!('createImageBitmap' in globalThis)) return undefined;
-  const picture = await createImageBitmap(file).catch(() => undefined);
-  if (!picture) return undefined;
+  const picture = await createImageBitmap(file);
   const { width, height } = thumbSize(picture);
   const canvas = new OffscreenCanvas(width, height);
   canvas.getContext('2d')?.drawImage(picture, 0, 0, width, height);

@@ -10,6 +10,10 @@ describe.each(['light', 'dark'])('the %s look', (look) => {
       expect(contrast(colour(ink, look), colour(ground, look)), `on ${ground}`).toBeGreaterThanOrEqual(4.5);
     }
   });
+
+  it('can be read in white on what warns', () => {
+    expect(contrast('#ffffff', colour('danger-fill', look))).toBeGreaterThanOrEqual(4.5);
+  });
 });
 
 function colour(role: string, look: string): string {
