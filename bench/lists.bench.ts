@@ -16,17 +16,14 @@ const scroll: Use = async (page, rows) => {
 };
 
 const selectByRange: Use = async (page, rows) => {
-  await rows.focus();
+  await rows.press('Home');
   await nextFrame(page);
-  await page.keyboard.press('Home');
-  await nextFrame(page);
-  await page.keyboard.press('Shift+End');
+  await rows.press('Shift+End');
 };
 
 const filterByWord: Use = async (page, _rows, filter) => {
-  await filter.focus();
   for (const letter of 'harbour') {
-    await page.keyboard.press(letter);
+    await filter.press(letter);
     await nextFrame(page);
   }
   await filter.fill('');
@@ -47,7 +44,7 @@ async function scriptInAFrame(use: Use): Promise<number> {
   const worst: number[] = [];
   for (let round = 0; round <= ROUNDS; round++) {
     const frames = await traced(gallery, page, () => use(page, rows, filter));
-    if (round > 0) worst.push(Math.max(...frames)); console.log(frames.map((f) => f.toFixed(1)).join(' '));
+    if (round > 0) worst.push(Math.max(...frames));
   }
   await gallery.close();
   return worst.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)] ?? Number.NaN;

@@ -250,7 +250,7 @@ export function start(launch: Launch): void {
 
   // Every window may be closed: the application stays in the tray
   app.on('window-all-closed', () => undefined);
-  wireEnd({ coreUsage, usage, analytics, shortcuts, quitting: () => life });
+  wireEnd({ coreUsage, usage, shortcuts, quitting: () => life });
 
   let life: ReturnType<typeof wireQuit> | undefined;
   void app.whenReady().then(async () => {
@@ -263,6 +263,7 @@ export function start(launch: Launch): void {
       platform,
       appUserModelId,
       auth,
+      analytics,
       ask,
       signedIn: reaction.signedIn,
       busyReasons: () => [],

@@ -68,7 +68,7 @@ export function wireAccount(surroundings: AccountSurroundings) {
     generation,
     auth,
     api: apiWith(auth.getSessionToken),
-    /** For work that belongs to one account, whoever is signed in when it is done. */
+    /** For work that belongs to one account: it fails once another is signed in. */
     apiFor: (owner: string) => apiWith(ownerToken(owner, auth)),
   };
 }

@@ -28,6 +28,7 @@ export interface QuitSurroundings {
   /** The name under which the installer keeps this application. */
   appUserModelId: string;
   auth: Pick<AuthService, 'getSessionToken'>;
+  analytics: Pick<Analytics, 'shutdown'>;
   ask: Ask;
   signedIn: () => boolean;
   busyReasons: () => string[];
@@ -35,6 +36,7 @@ export interface QuitSurroundings {
   /** Brings the General settings forward. */
   showGeneralSettings: () => void;
   report: (event: string) => void;
+
   core?: AgentDaemon;
   dictation?: { cancelAll: () => Promise<unknown> };
   connectorAuthorization?: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
@@ -42,7 +44,7 @@ export interface QuitSurroundings {
 
 /** For when the platform is ready: the updater, and the guard that every quit has to pass. */
 export function wireQuit(surroundings: QuitSurroundings) {
-  const { platform, auth, ask, core, dictation, connectorAuthorization } = surroundings;
+  const { platform, auth, analytics, ask, core, dictation, connectorAuthorization } = surroundings;
   const quit = () => app.quit();
 
   const updater: Updater = createUpdater({
@@ -92,7 +94,8 @@ export function wireQuit(surroundings: QuitSurroundings) {
     hideWindows: surroundings.hideWindows,
     quit,
     exit: () => app.exit(0),
-    cleanup: () => Promise.all([core?.dispose(), connectorAuthorization?.shutdown()]),
+    // The last minute of use is told only now, and would be cut off with the process.
+    cleanup: () => Promise.all([analytics.shutdown(), core?.dispose(), connectorAuthorization?.shutdown()]),
     cleanupTimeoutMs: () => (connectorAuthorization?.hasActive() ? BROWSER_CLEANUP_MS : undefined),
     schedule,
   });
@@ -109,18 +112,18 @@ export function wireQuit(surroundings: QuitSurroundings) {
 const BROWSER_CLEANUP_MS = 20_000;
 
 export interface EndingServices {
+  /** What `wireQuit` has made. A quit may come before the platform is ready. */
+  quitting: () => { quitGuard: QuitGuard; sessionEndWindow?: BrowserWindow } | undefined;
   coreUsage: { close: Step };
   usage: Pick<UsageSampler, 'stop'>;
-  analytics: Pick<Analytics, 'shutdown'>;
   shortcuts: { dispose: Step };
+
   chat?: { close: Step };
   liveSync?: { close: Step };
   ringProbe?: { stop: Step };
   dictation?: { dispose: Step };
   dictationBar?: { dispose: Step };
   core?: Pick<AgentDaemon, 'dispose'>;
-  /** What `wireQuit` has made. A quit may come before the platform is ready. */
-  quitting: () => { quitGuard: QuitGuard; sessionEndWindow?: BrowserWindow } | undefined;
 }
 
 const end = withoutWaiting('[quit] a service could not end:');
@@ -134,7 +137,6 @@ export function wireEnd(services: EndingServices): void {
     end(() => quitting?.sessionEndWindow?.destroy());
     end(services.chat?.close);
     end(services.liveSync?.close);
-    end(services.analytics.shutdown);
     end(services.shortcuts.dispose);
     end(services.ringProbe?.stop);
     end(services.dictation?.dispose);
