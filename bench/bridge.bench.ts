@@ -2,43 +2,23 @@
  * What a request of a page costs on top of the platform's own: the bridge object before it, the checks and the
  * switchboard behind it.
  */
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
-import { startApplication } from '../standins/desktop/driver.ts';
+import { startApplication } from '../standins/desktop/driver/driver.ts';
+import { buildSmallCore } from '../standins/desktop/driver/small-core.ts';
 import type { Benchmark } from './benchmark.ts';
 
 declare const noriva: BridgeObject;
 declare const bare: (key: string) => Promise<unknown>;
 
-interface BuildScript {
-  buildNode: (input: object, outDir: string, replaced: object[]) => Promise<unknown>;
-  buildBridgeScript: (name: string, entry: string, outDir: string, desktop: 'standin') => Promise<unknown>;
-}
-
-/** The bundled benchmarks lie as deep in the project as this. */
-const at = (path: string) => fileURLToPath(new URL(`../../${path}`, import.meta.url));
-
-async function buildCore(folder: string): Promise<string> {
-  const { buildNode, buildBridgeScript }: BuildScript = await import(at('scripts/build.mjs'));
-  const desktop = { find: /^electron$/, replacement: at('standins/desktop/electron.ts') };
-  await Promise.all([
-    buildNode({ core: at('bench/bridge/core.ts') }, folder, [desktop]),
-    buildBridgeScript('both-ways', at('bench/bridge/both-ways.ts'), folder, 'standin'),
-  ]);
-  writeFileSync(join(folder, 'page.html'), '<!doctype html><title>Requests</title>');
-  return join(folder, 'core.js');
-}
-
 const ROUNDS = 15;
 
 /** Round by round against the bare request, so that a busy machine slows both; the middle round counts. */
 async function ratio(answer: 'short' | 'long', times: number): Promise<number> {
-  const cache = at('node_modules/.cache');
-  mkdirSync(cache, { recursive: true });
-  const folder = mkdtempSync(join(cache, 'bridge-'));
-  const application = await startApplication({ core: await buildCore(folder) });
+  const { folder, core } = await buildSmallCore('bench/bridge/core.ts', 'bench/bridge/both-ways.ts');
+  writeFileSync(join(folder, 'page.html'), '<!doctype html><title>Requests</title>');
+  const application = await startApplication({ core });
   const page = await application.page(/page\.html/);
   const ratios = await page.evaluate(
     async ([key, count, rounds]) => {

@@ -1,6 +1,6 @@
 import type { CDPSession, Page } from 'playwright-core';
 import { accountOf, mainWindow, signIn } from '../e2e/person.ts';
-import { startApplication } from '../standins/desktop/driver.ts';
+import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
 

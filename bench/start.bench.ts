@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { startApplication } from '../standins/desktop/driver.ts';
-import { findBrowser } from '../standins/desktop/find-browser.ts';
+import { findBrowser } from '../standins/desktop/browser/find-browser.ts';
+import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
 

@@ -11,7 +11,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test as plainTest } from 'vitest';
-import { type RunningApplication, type StartOptions, startApplication } from '../standins/desktop/driver.ts';
+import {
+  type RunningApplication,
+  type StartOptions,
+  startApplication,
+} from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';
 
 /** What was made last ends first: the application, and then what it stands on. */
@@ -23,7 +27,7 @@ export const test = plainTest
   })
   .extend('home', () => {
     const home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-    onTestFinished(() => rmSync(home, { recursive: true, force: true, maxRetries: 5 }));
+    onTestFinished(() => rmSync(home, { recursive: true }));
     return home;
   })
   .extend('start', ({ services, home }) => async (options: StartOptions = {}) => {

@@ -4,7 +4,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../standins/desktop/find-browser.ts';
+import { findBrowser } from '../standins/desktop/browser/find-browser.ts';
 
 /** Nobody's: every request for it is answered from the built files. */
 const ORIGIN = 'https://gallery.invalid';

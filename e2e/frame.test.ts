@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import type { Route } from '../main/shell/windows/window-tabs.ts';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
-import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import { mainWindows, test } from './application.ts';
 import { accountOf, JONAS, quit, signedInWindow, signIn, signOut } from './person.ts';
 
@@ -37,7 +37,6 @@ async function openWindow(
   await from.evaluate((wanted) => window.noriva.window.openInNewWindow(wanted), route);
   const opened = (await mainWindows(application, count)).find((window) => !before.includes(window));
   if (!opened) throw new Error('No window was opened.');
-  await opened.bringToFront();
   await accountOf(opened).waitFor();
   return opened;
 }
@@ -66,7 +65,6 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     const [other] = (await mainWindows(application, 2)).filter((each) => each !== window);
     if (!other) throw new Error('No window was opened.');
     await expect.poll(() => heading(other)).toBe('To Do');
-    await window.bringToFront();
     await window.getByRole('button', { name: 'Close To Do' }).click();
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
 
@@ -109,6 +107,10 @@ test('columns are dragged and stepped, give way in a narrow window and come back
   await window.setViewportSize({ width: 880, height: 600 });
   await window.getByRole('button', { name: 'Show labels' }).waitFor();
   expect([await widthOf(window, 'Resize sidebar'), await widthOf(window, 'Resize list')]).toEqual([52, 374]);
+  const forward = await window.getByRole('button', { name: 'Forward' }).boundingBox();
+  const title = await window.getByRole('heading', { name: 'Sessions' }).boundingBox();
+  expect((forward?.x ?? 0) + (forward?.width ?? 0)).toBe(166);
+  expect(title?.x).toBeGreaterThan(166);
   await window.keyboard.press('Meta+b');
   await window.getByRole('button', { name: 'Show icons only' }).waitFor();
   await window.setViewportSize({ width: 1180, height: 760 });
@@ -135,12 +137,21 @@ test('windows share the widths that pages remember, but not their columns', asyn
   await drag(other, 'Resize sidebar', 40);
   expect([await widthOf(one, 'Resize sidebar'), await widthOf(other, 'Resize sidebar')]).toEqual([236, 276]);
   const panel = await widthOf(other, 'Resize Changes and Files');
-  await one.bringToFront();
   await drag(one, 'Resize sidebar', 40);
   expect(await widthOf(one, 'Resize Changes and Files')).toBe(panel);
 
   await one.keyboard.press('Escape');
   expect(await edge(one, 'Resize Changes and Files').count()).toBe(0);
+});
+
+test('a section that the account does not have leads to the main chat, without a step back', async ({
+  start,
+}) => {
+  const application = await start({ platform: 'darwin' });
+  const window = await signedInWindow(application);
+  const opened = await openWindow(application, window, { section: 'dictation' });
+  await expect.poll(() => heading(opened)).toBe('Main chat');
+  expect(await opened.getByRole('button', { name: 'Back', exact: true }).isDisabled()).toBe(true);
 });
 
 test('who signs out leaves nothing of the account on any page', async ({ start }) => {
@@ -151,7 +162,6 @@ test('who signs out leaves nothing of the account on any page', async ({ start }
   await window.keyboard.press('Meta+t');
   await row(window, 'To Do').click();
   const other = await openWindow(application, window, { section: 'files' });
-  await window.bringToFront();
   await signOut(window);
 
   for (const page of [window, other]) {

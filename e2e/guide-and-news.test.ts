@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect } from 'vitest';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
-import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import type { Services } from '../standins/services/services.ts';
 import { test } from './application.ts';
 import { accountOf, mainWindow, quit, signedInWindow, signIn } from './person.ts';

@@ -1,5 +1,5 @@
 import { expect } from 'vitest';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import type { Services } from '../standins/services/services.ts';
 import { test } from './application.ts';
 import { accountOf, isVisible, mainWindow, quit, signedInWindow, signIn } from './person.ts';

@@ -2,7 +2,7 @@
 import type { Locator, Page } from 'playwright-core';
 import type { AppLanguage } from '../catalogs/languages.ts';
 import type { BridgeObject } from '../main/bridge/tables/bridge-object.ts';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
 
 declare global {
@@ -41,7 +41,6 @@ export async function typeCode(window: Page, code: string): Promise<void> {
 }
 
 export async function signIn(window: Page, email = MIKA): Promise<void> {
-  await window.bringToFront();
   await askForCode(window, email);
   await typeCode(window, EMAILED_CODE);
 }

@@ -1,22 +1,18 @@
-import { existsSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { fileURLToPath } from 'node:url';
 import { afterAll, beforeAll, expect } from 'vitest';
-import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
+import { buildSmallCore, type SmallCore } from '../standins/desktop/driver/small-core.ts';
 import { test as plainTest } from './application.ts';
-import { buildInstalledCopy } from './installed-copy/build.ts';
 
 const CLAUDE = 'Claude is working on Rework the billing page';
-/** Beside the packages that the copy uses. */
-const CACHE = fileURLToPath(new URL('../node_modules/.cache', import.meta.url));
 
-let core: string;
+let installedCopy: SmallCore;
 
 beforeAll(async () => {
-  mkdirSync(CACHE, { recursive: true });
-  core = await buildInstalledCopy(mkdtempSync(join(CACHE, 'installed-copy-')));
+  installedCopy = await buildSmallCore('e2e/installed-copy/core.ts');
 });
-afterAll(() => rmSync(dirname(core), { recursive: true, force: true }));
+afterAll(() => rmSync(installedCopy.folder, { recursive: true, force: true }));
 
 /** Starts it where its installer has put it, for somebody who is signed in. */
 const test = plainTest.extend('startCopy', ({ start, home, services }) => (platform: PlayedPlatform) => {
@@ -24,7 +20,7 @@ const test = plainTest.extend('startCopy', ({ start, home, services }) => (platf
   const program = { darwin: 'Noriva.app/Contents/MacOS/Noriva', win32: 'Noriva/Noriva.exe' }[platform];
   mkdirSync(dirname(join(home, program)), { recursive: true });
   const environment = { NORIVA_PROGRAM: join(home, program), SystemRoot: installRegistry(home) };
-  return start({ core, platform, environment });
+  return start({ core: installedCopy.core, platform, environment });
 });
 
 /** The registry tool of a system on which the installer has put the application into its folder. */
@@ -67,10 +63,14 @@ test('a quit asks before it stops work, and the work may go on without windows',
   };
   await expect.poll(measured, { interval: 2500, timeout: 15_000 }).toContain('app.active_usage');
 
+  services.analytics.length = 0;
+  // Long enough for use to be measured once more.
+  await desktop.waitForTimeout(2500);
   await control('quit');
   await dialog.getByRole('button', { name: 'Stop and Quit' }).click();
   expect(await exited).toBe(0);
   expect(isBusy(home)).toBe(false);
+  expect(services.analytics.map(({ event }) => event)).toEqual(['app.active_usage']);
 });
 
 test.for(['darwin', 'win32'] as const)(

@@ -4,15 +4,15 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect } from 'vitest';
 import { APP_LANGUAGES } from '../catalogs/languages.ts';
 import { createTranslator, type TextKey, type Translate } from '../catalogs/translator.ts';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
-import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
+import { buildSmallCore, type SmallCore } from '../standins/desktop/driver/small-core.ts';
 import { test } from './application.ts';
-import { buildBusyComputer } from './busy-computer/build.ts';
 import { accountOf, isVisible, mainWindow, quit, signedInWindow, signIn, speak } from './person.ts';
 
-let busyComputer: { folder: string; core: string };
+let busyComputer: SmallCore;
 beforeAll(async () => {
-  busyComputer = await buildBusyComputer();
+  busyComputer = await buildSmallCore('e2e/busy-computer/core.ts');
 });
 afterAll(() => rmSync(busyComputer.folder, { recursive: true, force: true }));
 

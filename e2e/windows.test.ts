@@ -2,10 +2,10 @@ import type { Page } from 'playwright-core';
 import { describe, expect } from 'vitest';
 import { APP_LANGUAGES } from '../catalogs/languages.ts';
 import { createTranslator, type Translate } from '../catalogs/translator.ts';
-import type { RunningApplication } from '../standins/desktop/driver.ts';
-import type { PlayedPlatform } from '../standins/desktop/platform.ts';
+import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
+import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import { mainWindows, test } from './application.ts';
-import { quit, signedInWindow, speak } from './person.ts';
+import { mainWindow, quit, signedInWindow, speak } from './person.ts';
 
 declare global {
   interface Window {
@@ -14,12 +14,11 @@ declare global {
   }
 }
 
-/** The desktop lies behind the window, where it is hardly ever drawn: a click would wait for that. */
 async function choose({ desktop }: RunningApplication, name: string): Promise<void> {
   const menu = desktop.getByRole('region', { name: 'Application menu' });
   const item = menu.getByRole('menuitem', { name, exact: true, disabled: false });
   const toggle = menu.getByRole('menuitemcheckbox', { name, exact: true, disabled: false });
-  await item.or(toggle).last().dispatchEvent('click');
+  await item.or(toggle).last().click();
 }
 
 /** Every item that tells the window in front something, with what its page hears. */
@@ -110,4 +109,14 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     choose(application, createTranslator('zh-TW')(quitItem, { app: 'Noriva Dev' })).catch(() => {});
     expect(await application.exited).toBe(0);
   });
+});
+
+test('a page can load itself again, and go nowhere else', async ({ start }) => {
+  const window = await mainWindow(await start());
+  const address = window.url();
+  await window.evaluate(() => location.assign('https://noriva.example/elsewhere'));
+  const loaded = window.waitForEvent('load');
+  await window.evaluate(() => location.reload());
+  await loaded;
+  expect(window.url()).toBe(address);
 });

@@ -24,70 +24,74 @@ const INSTALLED = [
 /** One script for each kind of window that has a bridge. */
 const BRIDGE_SCRIPTS = { 'main-window': 'main/bridge/preload/main-window.ts' };
 
-/** What reaches the outside in a development run: the same modules, with a road to the stand-in services. */
-const SERVICE_ROADS = [
-  replace(/^.*\/shell\/network\.ts$/, 'standins/services/network.ts'),
-  replace(/^.*\/update-client\.ts$/, 'standins/services/update-client.ts'),
-  replace(/^.*\/report-project\.ts$/, 'standins/services/report-project.ts'),
-];
+/** What takes the place of the outside world where a machine doesn't have it: found at the import that leads there. */
+const STAND_INS = {
+  desktop: [standIn(/^electron$/, 'desktop/electron.ts')],
+  services: [
+    standIn(/^.*\/shell\/network\.ts$/, 'services/network.ts'),
+    standIn(/^.*\/update-client\.ts$/, 'services/updates/update-client.ts'),
+    standIn(/^.*\/report-project\.ts$/, 'services/report-project.ts'),
+  ],
+};
 
-function replace(find, module) {
-  return { find, replacement: at(module) };
+function standIn(find, module) {
+  return { find, replacement: at('standins', module) };
 }
 
 const PAGES = { window: 'renderer/window/index.html' };
 
 /**
- * @param {{ desktop?: 'electron' | 'standin', services?: 'real' | 'standin', out?: string }} options
+ * @typedef {{ desktop?: 'electron' | 'standin', services?: 'real' | 'standin' }} Surroundings
+ * @param {Surroundings & { out?: string }} options
  */
-export async function buildApplication({ desktop = 'electron', services = 'real', out = at('dist') } = {}) {
+export async function buildApplication({ out = at('dist'), ...surroundings } = {}) {
   await rm(out, { recursive: true, force: true });
-  const replaced = [
-    ...(desktop === 'standin' ? [replace(/^electron$/, 'standins/desktop/electron.ts')] : []),
-    ...(services === 'standin' ? SERVICE_ROADS : []),
-  ];
-  const outside = desktop === 'electron' ? ['electron'] : [];
+  const entries = {
+    entry: at('main/entry.ts'),
+    // On its own, the stand-in's browser begins to start before the rest of the core is read.
+    ...(surroundings.desktop === 'standin' && { desktop: at('standins/desktop/electron.ts') }),
+  };
   await Promise.all([
     buildPages(join(out, 'pages')),
-    buildNode(
-      // On its own, the stand-in's browser begins to start before the rest of the core is read.
-      {
-        entry: at('main/entry.ts'),
-        ...(desktop === 'standin' && { desktop: at('standins/desktop/electron.ts') }),
-      },
-      join(out, 'core'),
-      replaced,
-      outside,
-    ),
+    buildNode(entries, join(out, 'core'), surroundings),
     ...Object.entries(BRIDGE_SCRIPTS).map(([name, script]) =>
-      buildBridgeScript(name, at(script), join(out, 'bridge'), desktop),
+      buildBridgeScript(name, at(script), join(out, 'bridge'), surroundings),
     ),
   ]);
 }
 
-/** A program for Node, in one file with all it needs but what is installed. */
-export function buildNode(input, outDir, alias = [], outside = []) {
+/**
+ * Programs for Node or for Electron's core, each in one file with all it needs but what is installed.
+ * @param {Record<string, string>} input
+ * @param {Surroundings} surroundings
+ */
+export function buildNode(input, outDir, { desktop = 'electron', services = 'real' } = {}) {
+  const external = [...INSTALLED, ...(desktop === 'electron' ? ['electron'] : [])];
+  const alias = [
+    ...(desktop === 'standin' ? STAND_INS.desktop : []),
+    ...(services === 'standin' ? STAND_INS.services : []),
+  ];
   return build({
     ...quiet,
     resolve: { alias },
-    ssr: { noExternal: true, external: [...INSTALLED, ...outside] },
+    ssr: { noExternal: true, external },
     build: {
       ssr: true,
       outDir,
       emptyOutDir: false,
       target: 'node20',
       sourcemap: true,
-      rollupOptions: { input, external: [...INSTALLED, ...outside], output: { entryFileNames: '[name].js' } },
+      rollupOptions: { input, external, output: { entryFileNames: '[name].js' } },
     },
   });
 }
 
 /** A page's process is sandboxed: its script is one file, which finds nothing but `electron` to require. */
-export function buildBridgeScript(name, entry, outDir, desktop) {
+export function buildBridgeScript(name, entry, outDir, { desktop = 'electron' } = {}) {
   const standin = desktop === 'standin';
   return build({
     ...quiet,
-    resolve: { alias: standin ? [{ find: /^electron$/, replacement: at('standins/desktop/page.ts') }] : [] },
+    resolve: { alias: standin ? [standIn(/^electron$/, 'desktop/bridge-electron.ts')] : [] },
     build: {
       outDir,
       emptyOutDir: false,

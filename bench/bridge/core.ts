@@ -25,6 +25,6 @@ registerIpcHandlers(ipcMain, {
 });
 
 void app.whenReady().then(() => {
-  const window = new BrowserWindow({ webPreferences: { preload: beside('both-ways.cjs') } });
+  const window = new BrowserWindow({ webPreferences: { preload: beside('bridge.cjs') } });
   return window.loadFile(page);
 });

@@ -35,7 +35,6 @@ let quitting: ReturnType<typeof wireQuit> | undefined;
 wireEnd({
   coreUsage: { close() {} },
   usage,
-  analytics,
   shortcuts: { dispose() {} },
   quitting: () => quitting,
 });
@@ -49,6 +48,7 @@ void app.whenReady().then(() => {
     platform: process.platform,
     appUserModelId: 'com.korvanelabs.noriva.desktop',
     auth: { getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()) },
+    analytics,
     ask: createQuestionBox(dialog),
     signedIn: () => true,
     busyReasons: () => readText(work)?.split('\n') ?? [],

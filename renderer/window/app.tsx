@@ -4,7 +4,7 @@ import { useApi } from '../kit/api.tsx';
 import { PageTitleProvider } from '../kit/page/page-title.tsx';
 import { SignIn } from './sign-in/sign-in.tsx';
 import { SignedIn } from './signed-in.tsx';
-import { useTabQueue } from './tab-queue.ts';
+import { useTabQueue } from './tabs/tab-queue.ts';
 
 /** What the window shows follows from the sign-in: nothing until it is known. */
 export function App() {

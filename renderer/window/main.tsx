@@ -5,8 +5,8 @@ import { ApiProvider } from '../kit/api.tsx';
 import { bridge } from '../kit/bridge.ts';
 import { language } from '../kit/translator.ts';
 import { App } from './app.tsx';
-import { renderErrorOptions } from './render-errors.ts';
-import { RootErrorBoundary } from './root-error-boundary.tsx';
+import { renderErrorOptions } from './crash/render-errors.ts';
+import { RootErrorBoundary } from './crash/root-error-boundary.tsx';
 
 document.documentElement.lang = language;
 

@@ -12,12 +12,16 @@ import { useWarmSettings } from '../kit/data/use-cached.ts';
 import { type AskPane, AskPaneContext } from '../kit/detail-head/ask-pane.ts';
 import { trackLiveMeeting } from '../kit/live/live-meeting.ts';
 import { t } from '../kit/translator.ts';
+import { useNavigationRequests } from './actions/use-navigation-requests.ts';
+import { useOpenSection } from './actions/use-open-section.ts';
+import { useWindowKeys } from './actions/use-window-keys.ts';
+import { createWindowActions, type WindowActions } from './actions/window-actions.ts';
 import { useMainChatName } from './conversation/use-main-chat-name.ts';
 import { useSharedConversation } from './conversation/use-shared-conversation.ts';
-import { type Threads, useThreads } from './conversation/use-threads.ts';
-import { restoreDetailScroll } from './detail-scroll.ts';
-import { Frame } from './frame.tsx';
-import { type BesideTarget, besideKey, threadOf, topicOf } from './navigation/beside-target.ts';
+import type { Threads } from './conversation/use-threads.ts';
+import { Frame } from './frame/frame.tsx';
+import { type BesideTarget, besideKey, changesOf, threadOf, topicOf } from './navigation/beside-target.ts';
+import { restoreDetailScroll } from './navigation/detail-scroll.ts';
 import { type Page, tabsOf } from './navigation/page.ts';
 import { isChatView, LIST_SECTIONS, MAIN_CHAT, type ShellView } from './navigation/shell-view.ts';
 import { frontOf } from './navigation/window-tabs.ts';
@@ -27,22 +31,20 @@ import { MiddleView } from './places/middle-view.tsx';
 import { BesideName } from './places/place-names.tsx';
 import { SettingsPage } from './places/settings-page.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
-import type { TabQueue } from './tab-queue.ts';
-import { TabStrip } from './tab-strip.tsx';
-import { useNavigationRequests } from './use-navigation-requests.ts';
-import { useOpenSections } from './use-open-sections.ts';
-import { useWindowKeys } from './use-window-keys.ts';
-import { TabTitle, useWindowTabs } from './use-window-tabs.ts';
-import { createWindowActions, type WindowActions } from './window-actions.ts';
+import type { TabQueue } from './tabs/tab-queue.ts';
+import { TabStrip } from './tabs/tab-strip.tsx';
+import { TabTitle } from './tabs/tab-title.tsx';
+import { useWindowTabs } from './tabs/use-window-tabs.ts';
 
 interface ShellProps {
   auth: AuthState;
   /** Nothing where it could not be read. */
   initial?: WindowState;
   commands: TabQueue;
+  threads: Threads;
 }
 
-export function Shell({ auth, initial, commands }: ShellProps) {
+export function Shell({ auth, initial, commands, threads }: ShellProps) {
   const api = useApi();
   const [tabs, change] = useWindowTabs(initial, commands);
   const selectTab = useCallback((index: number) => change((current) => selectAt(current, index)), [change]);
@@ -60,11 +62,10 @@ export function Shell({ auth, initial, commands }: ShellProps) {
 
   const closeSettings = () => actions.navigate(view.back ?? MAIN_CHAT);
 
-  const threads = useThreads();
   const chosenPage = useMainChatName(front, threads.mainChat, change);
   useSharedConversation({ page: chosenPage, view, threads, actions, opened: initial?.opened === true });
   useNavigationRequests(actions);
-  useOpenSections(view.section, auth.environment, actions);
+  const isOpen = useOpenSection(view.section, auth.environment, actions);
   useWindowKeys({
     inSettings,
     back: actions.back,
@@ -91,10 +92,9 @@ export function Shell({ auth, initial, commands }: ShellProps) {
 
   return (
     <AskPaneContext value={askPane}>
-      <TabTitle change={change} />
       <Frame
         hasList={LIST_SECTIONS.includes(view.section) && !view.detail}
-        threads={view.section === 'noriva'}
+        threads={view.section === 'noriva' && !threads.unavailable}
         listChat={isListChat(view, companion)}
         sidebar={<Sidebar view={view} threads={threads} actions={actions} />}
         tabStrip={
@@ -111,13 +111,17 @@ export function Shell({ auth, initial, commands }: ShellProps) {
         }}
         instead={inSettings ? <SettingsPage onClose={closeSettings} /> : undefined}
       >
-        <MiddleView
-          key={front.id}
-          navigation={front.navigation}
-          threads={threads}
-          actions={actions}
-          panel={isChat ? chatPanel(page, threads, actions, besideBody(true)) : undefined}
-        />
+        <TabTitle change={change}>
+          {isOpen && (
+            <MiddleView
+              key={front.id}
+              navigation={front.navigation}
+              threads={threads}
+              actions={actions}
+              panel={isChat ? chatPanel(page, threads, actions, besideBody(true)) : undefined}
+            />
+          )}
+        </TabTitle>
       </Frame>
     </AskPaneContext>
   );
@@ -131,8 +135,7 @@ function isListChat({ section }: ShellView, companion: BesideTarget | undefined)
 
 function resizeLabel(companion: BesideTarget): string {
   if (topicOf(companion)) return t('app.resize-noriva-pane');
-  const showsChanges = !threadOf(companion) && 'changes' in companion;
-  return showsChanges ? t('app.resize-changes-pane') : t('app.resize-pane');
+  return changesOf(companion) ? t('app.resize-changes-pane') : t('app.resize-pane');
 }
 
 function chatPanel(

@@ -2,10 +2,12 @@ import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
-import { AuthContext } from './auth-context.ts';
-import { forgetAccount } from './forget-account.ts';
+import { useExperiments } from '../kit/status/experiments.ts';
+import { AuthContext } from './account/auth-context.ts';
+import { forgetAccount } from './account/forget-account.ts';
+import { useThreads } from './conversation/use-threads.ts';
 import { Shell } from './shell.tsx';
-import type { TabQueue } from './tab-queue.ts';
+import type { TabQueue } from './tabs/tab-queue.ts';
 
 interface SignedInProps {
   auth: AuthState;
@@ -15,6 +17,9 @@ interface SignedInProps {
 /** The window of somebody who is signed in. It is gone as a whole when they sign out. */
 export function SignedIn({ auth, commands }: SignedInProps) {
   const state = useWindowState();
+  // These are asked for along with it, so that the first picture of the window is whole.
+  const threads = useThreads();
+  useExperiments();
   useEffect(
     () => () => {
       commands.waiting = [];
@@ -25,7 +30,12 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   if (!state) return null;
   return (
     <AuthContext value={auth}>
-      <Shell auth={auth} initial={state === 'unreadable' ? undefined : state} commands={commands} />
+      <Shell
+        auth={auth}
+        initial={state === 'unreadable' ? undefined : state}
+        commands={commands}
+        threads={threads}
+      />
     </AuthContext>
   );
 }

@@ -1,10 +1,9 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { copyFile, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { type RunningApplication, type StartOptions, startApplication } from './driver.ts';
-import { buildFixture } from './fixture/build.ts';
+import { type RunningApplication, type StartOptions, startApplication } from './driver/driver.ts';
+import { buildSmallCore } from './driver/small-core.ts';
 
 declare const fixture: {
   colour: string;
@@ -13,13 +12,21 @@ declare const fixture: {
 
 vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 });
 
+const FIXTURE = 'standins/desktop/fixture';
+
 let folder: string;
 let core: string;
 const started: RunningApplication[] = [];
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'noriva-fixture-'));
-  core = await buildFixture(folder);
+  ({ folder, core } = await buildSmallCore(`${FIXTURE}/core.ts`, `${FIXTURE}/bridge.ts`));
+  await writeFile(
+    join(folder, 'package.json'),
+    '{ "name": "fixture", "version": "1.2.3", "type": "module" }',
+  );
+  for (const file of ['page.html', 'page.js', 'tray.png']) {
+    await copyFile(join(FIXTURE, file), join(folder, file));
+  }
 });
 
 afterEach(async () => {
@@ -65,6 +72,16 @@ test('values cross the bridge as structured clone has them', async () => {
     unsealed: 'a secret',
     colour: 'green',
   });
+});
+
+test('what Electron refuses fails here, too', async () => {
+  const { window } = await start();
+  expect(await window.evaluate(() => fixture.ask('mistakes'))).toEqual([
+    'Error: Notification cannot be used before the app is ready',
+    'TypeError: Illegal invocation: getName',
+    'TypeError: Object has been destroyed',
+  ]);
+  expect(await window.title()).toBe('Fixture');
 });
 
 test.each([

@@ -1,7 +1,7 @@
 /** The analytics service. It keeps every event that arrives, and takes none that doesn't tell whose it is. */
 import { z } from 'zod';
 import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
-import { createRouter, Refusal, type Router } from './router.ts';
+import { createRouter, Refusal, type Router } from './server/router.ts';
 
 const Event = z.object({
   api_key: z.literal(ANALYTICS_PROJECT.key),

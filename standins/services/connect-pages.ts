@@ -1,8 +1,8 @@
 /** What a browser shows while a connector is being connected, and the connectors' pictures. */
 import type { BackEnd } from './back-end/back-end.ts';
 import { CONNECTORS } from './back-end/connector-catalog.ts';
-import { page } from './browser-page.ts';
-import { createRouter, Refusal, type Router } from './router.ts';
+import { page } from './server/browser-page.ts';
+import { createRouter, Refusal, type Router } from './server/router.ts';
 
 export function createConnectPages(visit: BackEnd['visit']): Router {
   const router = createRouter((status) =>

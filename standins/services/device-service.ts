@@ -2,22 +2,21 @@
 import { z } from 'zod';
 import { DEVICE_SERVICE_PATHS, type RingBinding } from '../../main/account/back-end/device-service.ts';
 import type { AccountRecords } from './back-end/account-records.ts';
-import { createRouter, Refusal, type Router } from './router.ts';
-import type { Person } from './sign-in/people.ts';
+import { createRouter, Refusal, type Router } from './server/router.ts';
+import type { WhoAsks } from './sign-in/people.ts';
 
 const Query = z.object({ sn: z.string() });
 
 export interface DeviceServiceDeps {
-  /** Whom a session token stands for. */
-  personOf: (token: string) => Person | undefined;
+  whoAsks: WhoAsks;
   accountOf: (personId: string) => AccountRecords;
 }
 
-export function createDeviceService({ personOf, accountOf }: DeviceServiceDeps): Router {
+export function createDeviceService({ whoAsks, accountOf }: DeviceServiceDeps): Router {
   const router = createRouter((status, detail) => Response.json({ error: detail }, { status }));
 
-  function accountAsking({ headers }: Request): AccountRecords {
-    const person = personOf(headers.get('authorization')?.replace(/^Bearer /, '') ?? '');
+  function accountAsking(request: Request): AccountRecords {
+    const person = whoAsks(request);
     if (!person) throw new Refusal(401, 'unauthorized');
     return accountOf(person.id);
   }

@@ -1,6 +1,6 @@
 /** The service that takes problem reports. It keeps them for a test to read. */
 import { REPORT_PROJECT } from './report-project.ts';
-import { createRouter, Refusal, type Router } from './router.ts';
+import { createRouter, Refusal, type Router } from './server/router.ts';
 
 export interface ReceivedReport {
   message: string;

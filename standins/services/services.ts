@@ -15,18 +15,18 @@ import { createAnalyticsService, type ReceivedEvent } from './analytics.ts';
 import { type BackEnd, createBackEnd } from './back-end/back-end.ts';
 import { CONNECT_PAGES } from './back-end/connectors.ts';
 import { createConnectPages } from './connect-pages.ts';
-import { keepContents } from './contents.ts';
 import { createDeviceService } from './device-service.ts';
-import { createDisturbances, type Disturbance, type HeldAnswer } from './disturbances.ts';
-import { createDocumentation } from './documentation.ts';
-import { keepIn } from './kept-state.ts';
+import { createDocumentation } from './documentation/documentation.ts';
 import { createProblemReports, type ReceivedReport } from './problem-reports.ts';
 import { REPORT_PROJECT } from './report-project.ts';
-import { type Server, startServer } from './server.ts';
+import { createDisturbances, type Disturbance, type HeldAnswer } from './server/disturbances.ts';
+import { keepIn } from './server/kept-state.ts';
+import { type Server, startServer } from './server/server.ts';
 import { createSignIn, type SignInRecords } from './sign-in/sign-in.ts';
-import { STORAGE } from './signed-addresses.ts';
-import { createStorage } from './storage.ts';
-import { createUpdateFeed, UPDATE_FEED, type UpdateFeed } from './update-feed.ts';
+import { keepContents } from './storage/contents.ts';
+import { STORAGE } from './storage/signed-addresses.ts';
+import { createStorage } from './storage/storage.ts';
+import { createUpdateFeed, UPDATE_FEED, type UpdateFeed } from './updates/update-feed.ts';
 
 export interface ServicesOptions {
   /** Any free port when none is given. */
@@ -73,15 +73,15 @@ export async function startServices({
   const backEnd = createBackEnd({
     accounts: new Map(accounts.map(({ person, records }) => [person.id, records])),
     people: () => signIn.records.people,
-    personOf: signIn.personOf,
+    whoAsks: signIn.whoAsks,
     contents,
     keep,
     now,
   });
-  const deviceService = createDeviceService({ personOf: signIn.personOf, accountOf: backEnd.accountOf });
+  const deviceService = createDeviceService({ whoAsks: signIn.whoAsks, accountOf: backEnd.accountOf });
   const analytics = createAnalyticsService();
   const problemReports = createProblemReports();
-  const updateFeed = createUpdateFeed({ personOf: signIn.personOf });
+  const updateFeed = createUpdateFeed(signIn.whoAsks);
 
   const environments = Object.values(ENVIRONMENTS);
   const services = [
@@ -93,7 +93,7 @@ export async function startServices({
     { origins: [STORAGE], router: createStorage({ contents, visit: backEnd.visit, now }) },
     { origins: environments.map(({ deviceApiUrl }) => new URL(deviceApiUrl).origin), router: deviceService },
     { origins: [CONNECT_PAGES], router: createConnectPages(backEnd.visit) },
-    { origins: [...GUIDE_ORIGINS], router: createDocumentation({ personOf: signIn.personOf }) },
+    { origins: [...GUIDE_ORIGINS], router: createDocumentation(signIn.whoAsks) },
     { origins: [ANALYTICS_PROJECT.endpoint], router: analytics.router },
     { origins: [REPORT_PROJECT.endpoint], router: problemReports.router },
     { origins: [UPDATE_FEED], router: updateFeed.router },

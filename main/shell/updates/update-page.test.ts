@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { findBrowser } from '../../../standins/desktop/find-browser.ts';
+import { findBrowser } from '../../../standins/desktop/browser/find-browser.ts';
 import { updatePage } from './update-page.ts';
 import { describeUpdate, type UpdateScreen } from './update-view.ts';
 

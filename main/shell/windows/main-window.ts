@@ -57,7 +57,10 @@ function keepToItsPage(page: WebContents): void {
     openInBrowser(url);
     return { action: 'deny' };
   });
-  page.on('will-navigate', (event) => event.preventDefault());
+  page.on('will-navigate', (event) => {
+    // It may load itself again, as it offers after a crash.
+    if (event.url !== page.getURL()) event.preventDefault();
+  });
   page.on('will-attach-webview', (event) => event.preventDefault());
   page.session.setPermissionRequestHandler((_page, permission, answer) => {
     answer(permission === 'clipboard-sanitized-write');

@@ -97,7 +97,10 @@ test('windows open at quit come back with their tabs and columns; one that was c
   const { windows, store, quit } = run(layoutFile);
   windows.restore();
   const [first, second, third] = [...windows.all(), windows.open(), windows.open()];
-  for (const window of windows.all()) window.show();
+  for (const window of windows.all()) {
+    window.show();
+    windows.stateOf(window.contentsId);
+  }
   windows.setTabs(first?.contentsId ?? 0, files);
   windows.setTabs(third?.contentsId ?? 0, todos);
   for (const { contentsId } of windows.all()) {
@@ -207,7 +210,9 @@ describe('a sign-out empties the tabs', () => {
     ]);
     const { windows, store } = run(layoutFile);
     if (open) windows.restore();
+    for (const { contentsId } of windows.all()) windows.stateOf(contentsId);
     windows.resetTabs();
+    for (const { contentsId } of windows.all()) windows.setTabs(contentsId, todos);
     expect(store.windows()).toEqual([
       { key: 'main', ...singleTab() },
       { key: 'w2', ...singleTab() },
@@ -228,6 +233,7 @@ test('a layout file that cannot be written costs the page its request, and the p
   second.close();
   expect(windows.all()).toEqual([first]);
   expect(log).toHaveBeenCalledTimes(4);
+  windows.stateOf(first.contentsId);
   expect(() => windows.setTabs(first.contentsId, todos)).toThrow();
   expect(windows.stateOf(first.contentsId)).toEqual(todos);
 });

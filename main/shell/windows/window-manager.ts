@@ -179,9 +179,10 @@ export function createWindowManager<Window extends ManagedWindow>({
     return { ...tabs, ...(opened && { opened }), ...(liveTab && { liveTab }) };
   }
 
+  /** What a page still says of tabs that were reset since it read them belongs to an account that is gone. */
   function setTabs(contentsId: number, tabs: SavedTabs): void {
     const entry = entryOf(contentsId);
-    if (!entry) return;
+    if (!entry?.read) return;
     const { onceItFollows } = entry;
     Object.assign(entry, { tabs, follows: true, onceItFollows: undefined });
     onceItFollows?.();

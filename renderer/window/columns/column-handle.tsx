@@ -1,9 +1,9 @@
-import type { KeyboardEvent, PointerEvent } from 'react';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { withTransition } from '../../kit/look/motion.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './column-handle.module.css';
+import { EdgeHandle } from './edge-handle.tsx';
 
 /** What moves an edge between two columns. Widths are pixels. */
 export interface ColumnDivider {
@@ -25,60 +25,21 @@ interface ColumnHandleProps {
   divider: ColumnDivider;
 }
 
-export const KEY_STEP = 16;
-const ARROWS = new Map([
-  ['ArrowLeft', -1],
-  ['ArrowRight', 1],
-]);
-
-/** The edge of a column, to drag or to step with the arrow keys. It shows itself only while it is used. */
+/** The edge of a column, with a knob where the column can be hidden. */
 export function ColumnHandle({ edge, label, divider }: ColumnHandleProps) {
-  const { value, min, max, collapse } = divider;
+  const { value, min, max, drag, step, reset, commit, collapse } = divider;
   /** A pane has its edge on its left: it grows as that moves away from it. */
   const direction = edge === 'pane' ? -1 : 1;
-
-  function press({ button, clientX: start, currentTarget, pointerId }: PointerEvent<HTMLDivElement>) {
-    if (button !== 0) return;
-    // The cursor stays, and a frame under it hears nothing. The window listens, since the edge may go meanwhile.
-    currentTarget.setPointerCapture(pointerId);
-    const drag = new AbortController();
-    const { signal } = drag;
-    const end = () => {
-      drag.abort();
-      divider.commit();
-    };
-    window.addEventListener(
-      'pointermove',
-      ({ clientX }) => divider.drag(value + direction * (clientX - start)),
-      { signal },
-    );
-    window.addEventListener('pointerup', end, { signal });
-    window.addEventListener('pointercancel', end, { signal });
-  }
-
-  function arrow(event: KeyboardEvent) {
-    const way = ARROWS.get(event.key);
-    if (way === undefined) return;
-    event.preventDefault();
-    divider.step(way * direction * KEY_STEP);
-  }
-
   return (
     <div className={styles.edge} data-edge={edge}>
-      {/* biome-ignore lint/a11y/useSemanticElements: a rule can't be moved */}
-      <div
-        className={styles.handle}
-        role="separator"
-        aria-orientation="vertical"
-        aria-label={label}
-        aria-valuenow={value}
-        aria-valuemin={min}
-        aria-valuemax={max}
-        aria-valuetext={value === 0 ? t('ui.collapsed') : undefined}
-        tabIndex={0}
-        onPointerDown={press}
-        onKeyDown={arrow}
-        onDoubleClick={divider.reset}
+      <EdgeHandle
+        lies="vertical"
+        label={label}
+        value={{ now: value, min, max, text: value === 0 ? t('ui.collapsed') : undefined }}
+        onHold={() => (distance) => drag(value + direction * distance)}
+        onLetGo={commit}
+        onStep={(by) => step(direction * by)}
+        onReset={reset}
       />
       {collapse && (
         <button

@@ -30,8 +30,8 @@ export interface ColumnWidths {
 }
 
 export const RAIL = { width: 52, threads: 248 };
-export const DETAIL_MIN = 360;
-export const MAIN_MIN = 480;
+const DETAIL_MIN = 360;
+const MAIN_MIN = 480;
 const AUTO_COLLAPSE_BELOW = 900;
 const PANE_DEFAULT_MAX = 720;
 
@@ -40,17 +40,17 @@ export function within(width: number, min: number, max: number): number {
 }
 
 /** The list is at least so wide that its toolbar has room beside the window's buttons. */
-export function listFloor(sidebar: number, band: TitleBand): number {
+function listFloor(sidebar: number, band: TitleBand): number {
   return LIST.min + toolbarInset(sidebar, band) - TOOLBAR_INSET.open;
 }
 
-export function railWidth(threads: boolean, room: number): number {
+function railWidth(threads: boolean, room: number): number {
   const withThreads = RAIL.width + RAIL.threads;
   return threads && room >= withThreads ? withThreads : RAIL.width;
 }
 
 /** Half of what is left, until the user has dragged it. */
-export function paneDefault(window: number, left: number): number {
+function paneDefault(window: number, left: number): number {
   return within(Math.round((window - left) / 2), PANE.min, PANE_DEFAULT_MAX);
 }
 

@@ -2,7 +2,7 @@
 import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
-import type { ShellView } from '../navigation/shell-view.ts';
+import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
 
 export interface MainChat {
   sessionId: string;
@@ -27,7 +27,7 @@ export function mainChatOf(
 
 /** Without a thread it is whatever the main chat is. */
 export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
-  if (!thread) return { section: 'noriva' };
+  if (!thread) return MAIN_CHAT;
   const { sessionId, kind } = thread;
   return kind === 'agent'
     ? { section: 'noriva', conversationId: sessionId }
@@ -36,6 +36,9 @@ export function mainChatView(thread?: { sessionId: string; kind: string }): Shel
 
 /** It shows the main chat because it says nothing else. */
 export function namesNoThread(view: ShellView): boolean {
-  const { section, topic, conversationId, thread, starting, folder, detail } = view;
-  return section === 'noriva' && ![topic, conversationId, thread, starting, folder, detail].some(Boolean);
+  return isChatView(view) && !view.topic && !view.conversationId;
+}
+
+export function showsMainChat(view: ShellView, mainChat: MainChat | undefined): boolean {
+  return namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
 }

@@ -2,7 +2,7 @@ import { useLayoutEffect, useState } from 'react';
 import { update } from '../navigation/history.ts';
 import type { Page } from '../navigation/page.ts';
 import { updateTab, type WindowTab } from '../navigation/window-tabs.ts';
-import type { ChangeTabs } from '../use-window-tabs.ts';
+import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
 import { type MainChat, mainChatView, namesNoThread } from './main-chat.ts';
 
 /**

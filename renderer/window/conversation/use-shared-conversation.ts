@@ -2,10 +2,10 @@ import { useEffect, useRef } from 'react';
 import { type ConversationTarget, RENEW_EVERY_MS } from '../../../main/chat/current-conversation.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useWindowShown } from '../../kit/page/presence.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
 import type { Page } from '../navigation/page.ts';
-import type { ShellView } from '../navigation/shell-view.ts';
+import { isChatView, type ShellView } from '../navigation/shell-view.ts';
 import { placeName } from '../places/place-names.tsx';
-import type { WindowActions } from '../window-actions.ts';
 import { type ConversationFollower, createConversationFollower } from './conversation-follower.ts';
 import { clearLeftConversation, setLeftConversation } from './left-conversation.ts';
 import { mainChatView } from './main-chat.ts';
@@ -13,8 +13,8 @@ import type { Threads } from './use-threads.ts';
 
 /** The conversation that a view shows to the user, by its id. One that is only coming up isn't there yet. */
 export function shownConversation(view: ShellView, mainChatId: string | undefined): string | undefined {
-  const { section, topic, conversationId, starting, thread, detail } = view;
-  if (section !== 'noriva' || starting || thread || detail || topic === 'new') return undefined;
+  const { topic, conversationId } = view;
+  if (!isChatView(view) || topic === 'new') return undefined;
   return conversationId ?? topic ?? mainChatId;
 }
 

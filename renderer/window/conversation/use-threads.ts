@@ -11,20 +11,28 @@ export interface Threads {
   chats?: readonly LibraryChat[];
   conversations?: readonly AgentConversationRow[];
   mainChat?: MainChat;
+  /** None can be read, so that there is nothing to list and nothing to begin. */
+  unavailable: boolean;
 }
 
 /** The user's conversations, with the product AI and with agents. */
 export function useThreads(): Threads {
   const { library, agents } = useApi();
-  const { data: chats } = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
-  const { data: conversations } = useAsync(
+  const chats = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
+  const conversations = useAsync(
     agents.listConversations,
     'agent-conversations',
     ['sessions', 'events', 'tags'],
     ofLists,
   );
+  const unavailable = chats.status === 'error' && conversations.status === 'error';
   return useMemo(
-    () => ({ chats, conversations, mainChat: mainChatOf(chats, conversations) }),
-    [chats, conversations],
+    () => ({
+      chats: chats.data,
+      conversations: conversations.data,
+      mainChat: mainChatOf(chats.data, conversations.data),
+      unavailable,
+    }),
+    [chats.data, conversations.data, unavailable],
   );
 }

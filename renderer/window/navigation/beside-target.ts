@@ -75,6 +75,11 @@ export function topicOf(target: BesideTarget | undefined): TopicTarget | undefin
   return target && 'topic' in target ? target : undefined;
 }
 
+/** The changes that are open by themselves: a conversation may show its own. */
+export function changesOf(target: BesideTarget | undefined): ChangesTarget | undefined {
+  return target && !('id' in target) && 'changes' in target ? target.changes : undefined;
+}
+
 /** An item, not a conversation. */
 export type DetailTarget = Exclude<BesideTarget, ThreadTarget | TopicTarget>;
 
@@ -84,7 +89,7 @@ export function isDetail(target: BesideTarget): target is DetailTarget {
 
 /** A run and a list of changes only make sense beside what they belong to. */
 export function standsAlone(target: BesideTarget): boolean {
-  return !('run' in target) && (threadOf(target) !== undefined || !('changes' in target));
+  return !('run' in target) && !changesOf(target);
 }
 
 /** Tells whether a target shows one of these conversations. */

@@ -8,14 +8,22 @@ export interface ChangesTarget {
   outputId?: string;
 }
 
-/** Whether both show the same, at the same place. */
-export function sameTarget(one: ChangesTarget | undefined, other: ChangesTarget | undefined): boolean {
+/** Whether both say the same, field by field. */
+export function sameChanges(one: ChangesTarget | undefined, other: ChangesTarget | undefined): boolean {
   if (!one || !other) return one === other;
-  const { tab = 'changes' } = one;
   return (
     one.sessionId === other.sessionId &&
     one.taskId === other.taskId &&
-    tab === (other.tab ?? 'changes') &&
+    one.tab === other.tab &&
     one.outputId === other.outputId
   );
+}
+
+/** Whether both show the same. */
+export function sameTarget(one: ChangesTarget | undefined, other: ChangesTarget | undefined): boolean {
+  return sameChanges(withTab(one), withTab(other));
+}
+
+function withTab(target: ChangesTarget | undefined): ChangesTarget | undefined {
+  return target && { ...target, tab: target.tab ?? 'changes' };
 }

@@ -3,7 +3,7 @@
  * with tabs, and what is open is always one of them.
  */
 import { type BesideTarget, besideKey, threadOf } from './beside-target.ts';
-import type { ChangesTarget } from './changes-target.ts';
+import { sameChanges } from './changes-target.ts';
 import { isChatView, type ShellView, samePlace } from './shell-view.ts';
 
 export interface Page {
@@ -51,16 +51,6 @@ export function keyOf(companion: BesideTarget | undefined): string | undefined {
 
 function tabKeys(page: Page): string {
   return tabsOf(page).map(besideKey).join('\0');
-}
-
-function sameChanges(one: ChangesTarget | undefined, other: ChangesTarget | undefined): boolean {
-  if (!one || !other) return one === other;
-  return (
-    one.sessionId === other.sessionId &&
-    one.taskId === other.taskId &&
-    one.tab === other.tab &&
-    one.outputId === other.outputId
-  );
 }
 
 /**

@@ -1,11 +1,10 @@
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { COMPANION_PANE_ID } from '../../kit/detail-head/ask-pane.ts';
-import type { PictureName } from '../../kit/icons/icons.ts';
 import { t } from '../../kit/translator.ts';
 import type { Threads } from '../conversation/use-threads.ts';
+import { Toolbar } from '../frame/toolbar.tsx';
 import { type BesideTarget, isDetail } from '../navigation/beside-target.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
-import { Toolbar } from '../toolbar.tsx';
 import styles from './beside-body.module.css';
 import { BesideName } from './place-names.tsx';
 import { SectionStart } from './section-start.tsx';
@@ -29,14 +28,7 @@ export function BesideBody({ target, view, threads, onClose }: BesideBodyProps) 
           </h2>
         </Toolbar>
       )}
-      <SectionStart icon={iconOf(target)} />
+      <SectionStart>{t('chat.empty-title')}</SectionStart>
     </section>
   );
-}
-
-function iconOf(target: BesideTarget): PictureName {
-  if ('todo' in target) return 'todos';
-  if ('session' in target) return 'sessions';
-  if ('file' in target || 'changes' in target) return 'files';
-  return 'run' in target ? 'scheduled' : 'chat';
 }

@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
+import { Toolbar } from '../frame/toolbar.tsx';
 import { placeColumn, splitDivider, useSplitPrefs } from '../right-column/column-placement.ts';
 import { ColumnToggle } from '../right-column/column-toggle.tsx';
 import { type OpenedTabs, RightPanel } from '../right-column/right-panel.tsx';
 import { useElementWidth } from '../right-column/use-element-width.ts';
-import { Toolbar } from '../toolbar.tsx';
 import styles from './chat-page.module.css';
 
 export interface ChatPanel extends OpenedTabs {

@@ -1,11 +1,13 @@
+import { use } from 'react';
 import type { PictureName } from '../../kit/icons/icons.ts';
 import { ListTitle } from '../../kit/lists/list-title.tsx';
+import { ListHiddenContext } from '../../kit/lists/use-list-selection.ts';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
 import { t } from '../../kit/translator.ts';
 import { ListPage } from '../columns/list-page.tsx';
+import { Toolbar } from '../frame/toolbar.tsx';
 import type { Section } from '../navigation/shell-view.ts';
 import { SECTION_NAMES } from '../navigation/window-tabs.ts';
-import { Toolbar } from '../toolbar.tsx';
 import { SectionStart } from './section-start.tsx';
 
 export type ListSectionName = Exclude<Section, 'noriva' | 'ring' | 'settings'>;
@@ -18,7 +20,7 @@ const STARTS: Record<ListSectionName, { icon: PictureName; text: string; resizeL
   },
   todos: { icon: 'todos', text: t('todos.empty-body'), resizeLabel: t('todos.resize-list') },
   automations: { icon: 'scheduled', text: t('automations.empty'), resizeLabel: t('automations.resize-list') },
-  files: { icon: 'files', text: t('first-run.library-body'), resizeLabel: t('todos.resize-list') },
+  files: { icon: 'files', text: t('first-run.library-title'), resizeLabel: t('todos.resize-list') },
   dictation: { icon: 'mic', text: t('dictation.empty.body'), resizeLabel: t('dictation.resize-list') },
 };
 
@@ -27,20 +29,18 @@ export function ListSection({ section }: { section: ListSectionName }) {
   const { icon, text, resizeLabel } = STARTS[section];
   const title = SECTION_NAMES[section];
   usePageTitle(title);
+  const listHidden = use(ListHiddenContext);
   return (
     <ListPage
       resizeLabel={resizeLabel}
       list={
-        <>
-          <Toolbar>
-            <ListTitle title={title} />
-          </Toolbar>
-          <SectionStart>{text}</SectionStart>
-        </>
+        <Toolbar>
+          <ListTitle title={title} />
+        </Toolbar>
       }
     >
-      <Toolbar>{null}</Toolbar>
-      <SectionStart icon={icon} />
+      <Toolbar>{listHidden && <ListTitle title={title} />}</Toolbar>
+      <SectionStart icon={icon}>{text}</SectionStart>
     </ListPage>
   );
 }

@@ -1,12 +1,14 @@
 import { ThreadBack } from '../../kit/detail-head/thread-back.tsx';
 import { backTo } from '../../kit/detail-head/way-back.ts';
 import { t } from '../../kit/translator.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
+import { showsMainChat } from '../conversation/main-chat.ts';
 import type { Threads } from '../conversation/use-threads.ts';
+import { Toolbar } from '../frame/toolbar.tsx';
 import type { Navigation } from '../navigation/history.ts';
-import { Toolbar } from '../toolbar.tsx';
-import type { WindowActions } from '../window-actions.ts';
 import { BesideBody } from './beside-body.tsx';
 import { ChatPage, type ChatPanel } from './chat-page.tsx';
+import { MainChatStart } from './chat-start.tsx';
 import { ListSection } from './list-section.tsx';
 import { placeName } from './place-names.tsx';
 import { SectionStart } from './section-start.tsx';
@@ -27,19 +29,21 @@ export function MiddleView({ navigation, threads, actions, panel }: MiddleViewPr
     const place = (origin && placeName(origin.view, threads)) ?? t('app.back');
     return (
       <>
-        <Toolbar>
-          <ThreadBack back={backTo(place, actions.back)} />
-        </Toolbar>
+        <Toolbar>{origin && <ThreadBack back={backTo(place, actions.back)} />}</Toolbar>
         <BesideBody target={view.detail} view={view} threads={threads} />
       </>
     );
   }
   switch (view.section) {
     case 'noriva': {
-      const title = placeName(view, threads) ?? t('agent.conversation');
+      const unnamed = view.topic === 'new' ? t('tabs.new-topic') : t('agent.conversation');
       return (
-        <ChatPage title={title} panel={panel}>
-          <SectionStart icon="norivaRing">{t('chat.empty-body')}</SectionStart>
+        <ChatPage title={placeName(view, threads) || unnamed} panel={panel}>
+          {showsMainChat(view, threads.mainChat) ? (
+            <MainChatStart />
+          ) : (
+            <SectionStart icon="chat">{t('chat.empty-title')}</SectionStart>
+          )}
         </ChatPage>
       );
     }

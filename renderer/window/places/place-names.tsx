@@ -4,7 +4,7 @@ import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { t } from '../../kit/translator.ts';
 import type { Threads } from '../conversation/use-threads.ts';
-import { type BesideTarget, threadOf, topicOf } from '../navigation/beside-target.ts';
+import { type BesideTarget, changesOf, threadOf, topicOf } from '../navigation/beside-target.ts';
 import { type ShellView, viewOfBeside } from '../navigation/shell-view.ts';
 
 export function placeName(view: ShellView, threads: Threads): string | undefined {
@@ -41,7 +41,7 @@ function chatName(view: ShellView, { chats, conversations, mainChat }: Threads):
   const id = conversationId ?? topic;
   if (!id || id === mainChat?.sessionId) return t('sidebar.main-chat');
   if (conversationId) return conversations?.find(({ sessionId }) => sessionId === id)?.title;
-  return id === 'new' ? t('tabs.new-topic') : chats?.find((chat) => chat.id === id)?.title;
+  return chats?.find((chat) => chat.id === id)?.title;
 }
 
 interface BesideNameProps {
@@ -55,9 +55,8 @@ export function BesideName({ target, view, threads }: BesideNameProps) {
   if ('session' in target) return <SessionName id={target.session} />;
   if ('file' in target) return <FileName id={target.file} />;
   if ('run' in target) return <Name>{target.run.title}</Name>;
-  if ('changes' in target && !threadOf(target)) {
-    return <Name>{target.changes?.tab === 'files' ? t('agent.files') : t('agent.changes')}</Name>;
-  }
+  const changes = changesOf(target);
+  if (changes) return <Name>{changes.tab === 'files' ? t('agent.files') : t('agent.changes')}</Name>;
   const known = placeName(viewOfBeside(target, view), threads);
   const about = topicOf(target)?.about ?? threadOf(target)?.about;
   return <Name>{known || about?.title || t('agent.conversation')}</Name>;

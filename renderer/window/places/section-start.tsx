@@ -1,20 +1,33 @@
 import type { ReactNode } from 'react';
 import { Icon } from '../../kit/icons/icon.tsx';
 import type { PictureName } from '../../kit/icons/icons.ts';
+import { SpeechLine } from '../stage/speech-line.tsx';
 import styles from './section-start.module.css';
 
 interface SectionStartProps {
+  /** What speech becomes here. */
   icon?: PictureName;
-  /** What shows up here, or what to do. */
-  children?: ReactNode;
+  title?: string;
+  /** What shows up here. */
+  children: ReactNode;
+  /** A control that leads on. */
+  next?: ReactNode;
 }
 
 /** Fills a column that holds nothing yet. */
-export function SectionStart({ icon, children }: SectionStartProps) {
+export function SectionStart({ icon, title, children, next }: SectionStartProps) {
   return (
     <div className={styles.start}>
-      {icon && <Icon name={icon} />}
-      {children && <p>{children}</p>}
+      <div className={styles.line}>
+        {icon && (
+          <SpeechLine>
+            <Icon name={icon} />
+          </SpeechLine>
+        )}
+      </div>
+      {title && <h3>{title}</h3>}
+      <p>{children}</p>
+      {next}
     </div>
   );
 }

@@ -3,9 +3,9 @@ import { Button } from '../../kit/controls/button.tsx';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
 import { t } from '../../kit/translator.ts';
-import { AuthContext } from '../auth-context.ts';
-import { accountLines } from '../sidebar/account-lines.ts';
-import { Stage } from '../stage.tsx';
+import { accountLines } from '../account/account-lines.ts';
+import { AuthContext } from '../account/auth-context.ts';
+import { Stage } from '../stage/stage.tsx';
 import styles from './settings-page.module.css';
 
 /** Settings take the whole window: so far they say whose they are. */

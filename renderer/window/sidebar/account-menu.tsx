@@ -5,8 +5,8 @@ import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { t } from '../../kit/translator.ts';
-import { AuthContext } from '../auth-context.ts';
-import { accountLines } from './account-lines.ts';
+import { accountLines } from '../account/account-lines.ts';
+import { AuthContext } from '../account/auth-context.ts';
 import styles from './sidebar.module.css';
 
 /** Whose Noriva this is, with the way to its settings and the way out. */

@@ -1,25 +1,30 @@
 import type { MouseEvent, ReactNode } from 'react';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import { isCommandKey } from '../../kit/platform.ts';
-import type { WindowActions } from '../window-actions.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
+import { viewOf } from '../navigation/saved-tabs.ts';
 import styles from './sidebar.module.css';
 
 interface SidebarRowProps {
   icon: ReactNode;
   label: string;
-  current: boolean;
-  /** Where the row leads, so that it can open elsewhere too. */
+  /** Where the row leads, here or elsewhere. */
   route: Route;
+  /** What is shown belongs to the row. */
+  current: boolean;
+  /** It is shown as the row would open it, so that a click changes nothing. */
+  open?: boolean;
   actions: WindowActions;
-  onOpen: () => void;
   /** What the end of the row says. */
   children?: ReactNode;
 }
 
-export function SidebarRow({ icon, label, current, route, actions, onOpen, children }: SidebarRowProps) {
+export function SidebarRow(props: SidebarRowProps) {
+  const { icon, label, route, current, open = current, actions, children } = props;
+
   function click({ nativeEvent }: MouseEvent) {
-    if (!isCommandKey(nativeEvent)) onOpen();
-    else actions.openPageElsewhere(route, nativeEvent.shiftKey ? 'window' : 'tab');
+    if (isCommandKey(nativeEvent)) actions.openPageElsewhere(route, nativeEvent.shiftKey ? 'window' : 'tab');
+    else if (!open) actions.navigate(viewOf(route));
   }
 
   return (

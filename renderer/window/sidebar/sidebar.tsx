@@ -1,5 +1,6 @@
 /** The way to everything in the window: its sections, the user's conversations, and their account. */
 import { use } from 'react';
+import { MAIN_CHAT_ROUTE } from '../../../main/shell/windows/window-tabs.ts';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { NeedsYouCount } from '../../kit/feedback/needs-you-count.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -9,12 +10,12 @@ import { DICTATION, SCHEDULED_TASKS, useExperiments } from '../../kit/status/exp
 import { useNeedsYouCounts } from '../../kit/status/needs-you.ts';
 import { type RecentThread, recentThreadsOf } from '../../kit/threads/recent-threads.ts';
 import { t } from '../../kit/translator.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
 import { SidebarLayoutContext } from '../columns/columns-context.ts';
-import { mainChatView, namesNoThread } from '../conversation/main-chat.ts';
+import { showsMainChat } from '../conversation/main-chat.ts';
 import type { Threads } from '../conversation/use-threads.ts';
-import { MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
+import { type ShellView, samePlace } from '../navigation/shell-view.ts';
 import { SECTION_NAMES } from '../navigation/window-tabs.ts';
-import type { WindowActions } from '../window-actions.ts';
 import { AccountMenu } from './account-menu.tsx';
 import styles from './sidebar.module.css';
 import { SidebarRow } from './sidebar-row.tsx';
@@ -73,23 +74,32 @@ export function Sidebar(props: SidebarProps) {
   );
 }
 
+function MainChatRow({ view, threads: { mainChat }, actions }: SidebarProps) {
+  return (
+    <SidebarRow
+      icon={<Icon name="norivaRing" />}
+      label={t('sidebar.main-chat')}
+      route={MAIN_CHAT_ROUTE}
+      current={showsMainChat(view, mainChat)}
+      actions={actions}
+    />
+  );
+}
+
 function LibraryRows({ view, actions }: SidebarProps) {
   const { flags } = useExperiments();
   const { todos: needYou } = useNeedsYouCounts();
   return LIBRARY.filter(({ flag }) => !flag || flags[flag] === true).map(({ section, icon, current }) => {
     const isCurrent = view.section === section;
-    const route = { section };
     return (
       <SidebarRow
         key={section}
         icon={<Icon name={isCurrent ? current : icon} />}
         label={SECTION_NAMES[section]}
+        route={{ section }}
         current={isCurrent}
-        route={route}
+        open={samePlace(view, { section })}
         actions={actions}
-        onOpen={() => {
-          if (!samePlace(view, route)) actions.navigate(route);
-        }}
       >
         {section === 'todos' && needYou > 0 && (
           <NeedsYouCount count={needYou} place="row" label={t('work.tray.needs', { count: needYou })} />
@@ -99,34 +109,23 @@ function LibraryRows({ view, actions }: SidebarProps) {
   });
 }
 
-function MainChatRow({ view, threads: { mainChat }, actions }: SidebarProps) {
-  const isCurrent =
-    namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
-  return (
-    <SidebarRow
-      icon={<Icon name="norivaRing" />}
-      label={t('sidebar.main-chat')}
-      current={isCurrent}
-      route={{ section: 'noriva' }}
-      actions={actions}
-      onOpen={() => {
-        if (!isCurrent) actions.navigate(MAIN_CHAT);
-      }}
-    />
-  );
-}
-
-function ThreadRows({ view, threads: { chats = [], conversations = [], mainChat }, actions }: SidebarProps) {
+function ThreadRows({ view, threads, actions }: SidebarProps) {
+  const { chats = [], conversations = [], mainChat, unavailable } = threads;
+  if (unavailable) return null;
   const listed = recentThreadsOf(chats, conversations, MOST_THREADS).filter(
     ({ sessionId }) => sessionId !== mainChat?.sessionId,
   );
-  const begin = () => actions.navigate(NEW_THREAD);
   return (
     <>
       <header className={styles.heading}>
         <h2>{t('sidebar.group-threads')}</h2>
         {listed.length > 0 && (
-          <IconButton icon="plus" label={t('sidebar.new-thread')} small onClick={begin} />
+          <IconButton
+            icon="plus"
+            label={t('sidebar.new-thread')}
+            small
+            onClick={() => actions.navigate(NEW_THREAD)}
+          />
         )}
       </header>
       {listed.map((thread) => (
@@ -136,36 +135,32 @@ function ThreadRows({ view, threads: { chats = [], conversations = [], mainChat 
         <SidebarRow
           icon={<Icon name="plus" />}
           label={t('sidebar.new-thread')}
-          current={samePlace(view, NEW_THREAD)}
           route={NEW_THREAD}
+          current={samePlace(view, NEW_THREAD)}
           actions={actions}
-          onOpen={begin}
         />
       )}
     </>
   );
 }
 
-function ThreadRow({
-  thread,
-  view,
-  actions,
-}: Pick<SidebarProps, 'view' | 'actions'> & { thread: RecentThread }) {
-  const { sessionId, provider, title } = thread;
-  const route =
-    provider === 'noriva'
-      ? ({ section: 'noriva', topic: sessionId } as const)
-      : ({ section: 'noriva', conversationId: sessionId } as const);
+interface ThreadRowProps extends Pick<SidebarProps, 'view' | 'actions'> {
+  thread: RecentThread;
+}
+
+function ThreadRow({ thread: { sessionId, provider, title }, view, actions }: ThreadRowProps) {
+  const isChat = provider === 'noriva';
+  const route = {
+    section: 'noriva',
+    ...(isChat ? { topic: sessionId } : { conversationId: sessionId }),
+  } as const;
   return (
     <SidebarRow
-      icon={provider === 'noriva' ? <Icon name="chat" /> : <AgentMark provider={provider} size="sm" />}
+      icon={isChat ? <Icon name="chat" /> : <AgentMark provider={provider} size="sm" />}
       label={title}
-      current={samePlace(view, route)}
       route={route}
+      current={samePlace(view, route)}
       actions={actions}
-      onOpen={() => {
-        if (!samePlace(view, route)) actions.navigate(route);
-      }}
     />
   );
 }

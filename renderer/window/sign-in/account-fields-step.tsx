@@ -1,4 +1,4 @@
-import type { FormEvent, ReactNode } from 'react';
+import type { FormEvent, MouseEvent, ReactNode } from 'react';
 import type { AccountField, AccountFields, AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
@@ -50,6 +50,7 @@ export function AccountFieldsStep({ account }: AccountFieldsStepProps) {
                 autoComplete={AUTOFILL[field]}
                 label={t(`sign-in.field-${field}`)}
                 required
+                autoFocus={field === account.fields[0]}
               />
             ),
           )}
@@ -69,10 +70,15 @@ export function AccountFieldsStep({ account }: AccountFieldsStepProps) {
   );
 }
 
-/** The core opens a new window's https address in the person's browser, and the page stays where it is. */
-function OutsideLink({ url, children }: { url?: string; children: ReactNode }) {
+/** Opens in the person's browser, and the page stays where it is. */
+function OutsideLink({ url = '', children }: { url?: string; children: ReactNode }) {
+  const { app } = useApi();
+  function open(event: MouseEvent) {
+    event.preventDefault();
+    app.openExternal(url).catch(() => {});
+  }
   return (
-    <a href={url} target="_blank" rel="noreferrer">
+    <a href={url} onClick={open}>
       {children}
     </a>
   );

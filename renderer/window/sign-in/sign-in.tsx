@@ -5,7 +5,7 @@ import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { useEscape } from '../../kit/layers/use-escape.ts';
 import { t } from '../../kit/translator.ts';
-import { Stage } from '../stage.tsx';
+import { Stage } from '../stage/stage.tsx';
 import { AccountFieldsStep } from './account-fields-step.tsx';
 import { BrowserStep } from './browser-step.tsx';
 import { CodeStep } from './code-step.tsx';

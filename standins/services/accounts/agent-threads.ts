@@ -4,7 +4,7 @@ import type { OutputItem, ToolCall, TurnItem } from '../../../main/conversation/
 import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import { changedFiles } from '../back-end/agent-turns.ts';
 import { words } from '../back-end/events.ts';
-import { outputContent } from '../contents.ts';
+import { outputContent } from '../storage/contents.ts';
 import { isoTime } from './diary.ts';
 import { addSession, eventAt, type Library, type SessionStory } from './library.ts';
 import { namedId } from './named-id.ts';

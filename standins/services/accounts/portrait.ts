@@ -1,4 +1,4 @@
-import { encodePng } from '../../desktop/png.ts';
+import { encodePng } from '../../png.ts';
 
 const SIZE = 96;
 /** Samples for each pixel and direction, so that edges come out smooth. */

@@ -2,7 +2,7 @@ import type { SessionEvent } from '../../../main/conversation/events/session-eve
 import { words } from '../back-end/events.ts';
 import type { AudioProfile, SessionState } from '../back-end/sessions.ts';
 import { withOwnNotes } from '../back-end/transcriptions.ts';
-import { quietAudioBytes } from '../quiet-audio.ts';
+import { quietAudioBytes } from '../storage/quiet-audio.ts';
 import { isoTime } from './diary.ts';
 import {
   addFile,

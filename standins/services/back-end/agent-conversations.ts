@@ -13,7 +13,7 @@ import {
   type StoredRecord,
   textOf,
 } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';
 import { computerOf } from './computers.ts';

@@ -2,8 +2,8 @@
 import type { AgentAnswer } from '../../../main/conversation/events/agent-request.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import { listOf, recordOf, textOf } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
-import { outputAddress } from '../signed-addresses.ts';
+import { Refusal } from '../server/router.ts';
+import { outputAddress } from '../storage/signed-addresses.ts';
 import { answerRequest, changeTurn, stopTurn, turnEvent } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';
 

@@ -17,7 +17,7 @@ import {
   type StoredRecord,
   textOf,
 } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { itemsOf, leaveToAsk } from './agent-steps.ts';
 import type { Asked } from './call.ts';
 import { computerOf } from './computers.ts';

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Automation, AutomationRun } from '../../../main/agents/automation.ts';
 import { recordOf, type StoredRecord, textOf } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { type NorivaRun, startRun } from './noriva-runs.ts';
 import { dropRow, putRow, rowWith } from './rows.ts';

@@ -4,10 +4,10 @@
  */
 import { backEndOperations } from '../../../main/account/back-end/table.ts';
 import type { Now } from '../../../main/shell/schedule.ts';
-import type { Contents } from '../contents.ts';
-import type { Keep, Kept } from '../kept-state.ts';
-import { createRouter, type Method, Refusal, type Router } from '../router.ts';
-import type { Person } from '../sign-in/people.ts';
+import type { Keep, Kept } from '../server/kept-state.ts';
+import { createRouter, type Method, Refusal, type Router } from '../server/router.ts';
+import type { Person, WhoAsks } from '../sign-in/people.ts';
+import type { Contents } from '../storage/contents.ts';
 import { type AccountRecords, newAccount } from './account-records.ts';
 import type { Asked, Call } from './call.ts';
 import { letTimePass } from './passing-time.ts';
@@ -24,14 +24,13 @@ export interface BackEnd {
 export interface BackEndDeps {
   accounts: Map<string, AccountRecords>;
   people: () => readonly Person[];
-  /** Whom a session token stands for. */
-  personOf: (token: string) => Person | undefined;
+  whoAsks: WhoAsks;
   contents: Contents;
   keep: Keep;
   now: Now;
 }
 
-export function createBackEnd({ accounts, people, personOf, contents, keep, now }: BackEndDeps): BackEnd {
+export function createBackEnd({ accounts, people, whoAsks, contents, keep, now }: BackEndDeps): BackEnd {
   const held = new Map<string, Kept<AccountRecords>>();
   const router = createRouter((status, detail) => Response.json({ error: detail }, { status }));
   const answers = new Map(answersOf(ROUTES));
@@ -64,7 +63,7 @@ export function createBackEnd({ accounts, people, personOf, contents, keep, now 
   }
 
   async function answerTo(request: Request, path: object, answer: AnyAnswer): Promise<Response> {
-    const person = personOf(request.headers.get('authorization')?.replace(/^Bearer /, '') ?? '');
+    const person = whoAsks(request);
     if (!person) throw new Refusal(401, 'unauthorized');
     const { save, state } = keptAccount(person.id);
     const before = state.changedAt;

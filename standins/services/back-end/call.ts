@@ -3,8 +3,8 @@
  * is made from, so the two can't disagree, and an operation that nobody serves doesn't compile.
  */
 import type { Route, RouteAnswer, RouteRequest } from '../../../main/account/back-end/table.ts';
-import type { Contents } from '../contents.ts';
 import type { Person } from '../sign-in/people.ts';
+import type { Contents } from '../storage/contents.ts';
 import type { AccountRecords } from './account-records.ts';
 
 /** One account at the moment of a request. */

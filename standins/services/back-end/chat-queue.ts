@@ -1,6 +1,6 @@
 /** The messages to the product AI that it has not answered yet. */
 import type { ChatQueueTask } from '../../../main/conversation/events/chat-queue-task.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { endRun } from './noriva-runs.ts';
 import { dropRow } from './rows.ts';

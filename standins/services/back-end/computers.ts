@@ -1,7 +1,7 @@
 /** The user's computers with the folders that they share and the agents that are ready on them. */
 import { randomInt } from 'node:crypto';
 import type { ComputerRecord, ComputerSessionRecord } from '../../../main/account/back-end/computers.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 
 const PAIRING_CODE_MS = 10 * 60 * 1000;

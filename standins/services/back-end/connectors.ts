@@ -6,7 +6,7 @@ import type {
   ConnectorAccount,
   ConnectorConnection,
 } from '../../../main/library/connectors.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { CONNECTORS, type ConnectorOffer, SECTIONS } from './connector-catalog.ts';
 

@@ -1,6 +1,6 @@
 /** Other accounts that the user is connected with. Each side holds its own record of a connection. */
 import type { ContactProfile, ContactRecord } from '../../../main/account/back-end/persons.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { type Person, personWith } from '../sign-in/people.ts';
 import type { Asked, Routes } from './call.ts';
 

@@ -1,7 +1,7 @@
 /** Tasks that users hand to each other. A packet waits with its recipient until that one has answered it. */
 import { randomUUID } from 'node:crypto';
 import type { PacketDelivery } from '../../../main/account/back-end/context-packets.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Routes } from './call.ts';
 import { dropRow, madeOnce, putRow, rowWith } from './rows.ts';
 import { addTodo } from './todos.ts';

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { putRow, rowWith } from './rows.ts';
 import { changeSession, sessionOf } from './sessions.ts';

@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto';
 import type { FileRecord } from '../../../main/account/back-end/files.ts';
 import { numberOf, type StoredRecord } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
-import { readAddress, writeAddress } from '../signed-addresses.ts';
+import { Refusal } from '../server/router.ts';
+import { readAddress, writeAddress } from '../storage/signed-addresses.ts';
 import type { Asked, Routes } from './call.ts';
 import { PLAN_LIMITS } from './plan-limits.ts';
 import { dropRow, putRow, rowWith } from './rows.ts';

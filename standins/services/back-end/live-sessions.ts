@@ -7,7 +7,7 @@ import {
   type StoredRecord,
   textOf,
 } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { eventsOf, words } from './events.ts';
 import { putRow } from './rows.ts';

@@ -7,7 +7,7 @@ import {
   textOf,
 } from '../../../main/conversation/values/stored-values.ts';
 import type { ImportLines, MemoryPage, MemoryPart } from '../../../main/library/ai-memory.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 
 /** Forgetting goes by passages, so that a long memory takes several requests. */

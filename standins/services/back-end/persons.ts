@@ -1,7 +1,7 @@
 /** The people whom the account's user knows. */
 import { randomUUID } from 'node:crypto';
 import type { PersonRecord } from '../../../main/account/back-end/persons.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { dropRow, putRow, rowsAfter, rowWith } from './rows.ts';
 

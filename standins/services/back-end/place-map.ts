@@ -1,4 +1,4 @@
-import { encodePng } from '../../desktop/png.ts';
+import { encodePng } from '../../png.ts';
 
 interface MapFrame {
   width: number;

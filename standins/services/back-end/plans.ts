@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { PlanRecord, PlanRecordStep } from '../../../main/agents/plan-record.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import { recordOf, type StoredRecord, textOf } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn, stopTurn, turnEvent } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';

@@ -7,7 +7,7 @@ import {
   TodoProposalSchema,
 } from '../../../main/conversation/contract/proposal-schemas.ts';
 import { normalizeLine } from '../../../main/conversation/values/text.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';

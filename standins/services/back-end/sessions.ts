@@ -4,7 +4,7 @@ import type { SessionShare } from '../../../main/account/back-end/sessions.ts';
 import type { SessionRecord } from '../../../main/conversation/events/session-record.ts';
 import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import { compareTexts } from '../../../main/conversation/values/text.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { dropRow, pulledPage, putRow, rowWith } from './rows.ts';
 

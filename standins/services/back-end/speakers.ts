@@ -6,7 +6,7 @@ import type {
 } from '../../../main/account/back-end/speakers.ts';
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { recordOf } from '../../../main/conversation/values/stored-values.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { changeEvent, eventsOf, isTranscribed } from './events.ts';
 import { rowWith } from './rows.ts';

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { Delegation, TodoRecord } from '../../../main/account/back-end/todos.ts';
 import { listOf, recordOf, type StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import type { OwnerChoice } from '../../../main/library/todo-owner.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { startRun } from './noriva-runs.ts';
 import { madeOnce, putRow, rowWith } from './rows.ts';

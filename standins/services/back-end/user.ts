@@ -1,6 +1,6 @@
 /** The back end's own user record, made when an account first signs in to the application. */
 import { fullName } from '../../../main/account/profile/provider-profile.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Person } from '../sign-in/people.ts';
 import type { Asked, Routes } from './call.ts';
 

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { codePoints } from '../../../main/conversation/values/text.ts';
 import type { VocabularyTerm } from '../../../main/library/account-settings.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { dropRow, putRow, rowWith } from './rows.ts';
 

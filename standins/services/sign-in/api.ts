@@ -3,7 +3,7 @@
  * client's next token. A refusal carries none, as the application keeps the token that it sent.
  */
 import type { Now } from '../../../main/shell/schedule.ts';
-import { type Method, type Parameter, type ParameterName, Refusal, type Router } from '../router.ts';
+import { type Method, type Parameter, type ParameterName, Refusal, type Router } from '../server/router.ts';
 import type { Client, Clients } from './clients.ts';
 import type { Identity, Person } from './people.ts';
 

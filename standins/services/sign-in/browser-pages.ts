@@ -1,5 +1,6 @@
 import { fullName } from '../../../main/account/profile/provider-profile.ts';
-import { escaped, page } from '../browser-page.ts';
+import { escaped } from '../../markup.ts';
+import { page } from '../server/browser-page.ts';
 import { formOf, type SignInApi } from './api.ts';
 import { type BrowserVisit, PROVIDERS, wayBack } from './browser-visit.ts';
 import type { Identity } from './people.ts';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 
 /** A sign-in on the pages of Google or Apple, which the system browser shows. */
 export interface BrowserVisit {

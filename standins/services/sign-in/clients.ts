@@ -4,7 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import type { Now } from '../../../main/shell/schedule.ts';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { SignInAttempt } from './sign-in-attempt.ts';
 import type { SignUp } from './sign-up.ts';
 

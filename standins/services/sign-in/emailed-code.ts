@@ -1,4 +1,4 @@
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 
 /** The one code that every sign-in accepts: no mail is ever sent. */
 export const EMAILED_CODE = '424242';

@@ -1,4 +1,4 @@
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 
 export interface Identity {
   firstName: string;
@@ -22,6 +22,9 @@ export interface Person extends Identity {
   /** Asks for a second step, which the application can't take. */
   twoStep?: true;
 }
+
+/** Who has made a request, by the session token that it carries. */
+export type WhoAsks = (request: Request) => Person | undefined;
 
 export function personWith<Someone extends Identity>(email: string, people: Someone[]): Someone | undefined {
   return people.find((person) => person.email.toLowerCase() === email.toLowerCase());

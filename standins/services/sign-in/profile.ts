@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { type Asked, formOf, type SignInApi } from './api.ts';
 import { sessionOf } from './clients.ts';
 import { emailAddressId, type Person } from './people.ts';

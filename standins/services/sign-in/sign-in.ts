@@ -3,13 +3,13 @@
  * profile. It tells the back end whom a session token stands for.
  */
 import type { Now } from '../../../main/shell/schedule.ts';
-import type { Keep } from '../kept-state.ts';
-import { createRouter, type Router } from '../router.ts';
+import type { Keep } from '../server/kept-state.ts';
+import { createRouter, type Router } from '../server/router.ts';
 import { createSignInApi, requireNative, type SignInApi, type SignInRecords } from './api.ts';
 import { addBrowserPages } from './browser-pages.ts';
 import { PROVIDERS } from './browser-visit.ts';
 import { createClients, sessionOf } from './clients.ts';
-import type { Identity, Person } from './people.ts';
+import type { Identity, Person, WhoAsks } from './people.ts';
 import { addProfile } from './profile.ts';
 import { readSessionToken, sessionToken } from './session-token.ts';
 import { addSignIns } from './sign-ins.ts';
@@ -20,8 +20,8 @@ export type { SignInRecords };
 export interface SignIn {
   records: SignInRecords;
   router: Router;
-  /** Whom a session token stands for, while it and its session last. */
-  personOf: (token: string) => Person | undefined;
+  /** Knows them while the token and its session last. */
+  whoAsks: WhoAsks;
 }
 
 export interface SignInDeps {
@@ -51,8 +51,8 @@ export function createSignIn({ people, newcomers, keep, now }: SignInDeps): Sign
   return {
     records,
     router,
-    personOf(token) {
-      const claims = readSessionToken(token);
+    whoAsks({ headers }) {
+      const claims = readSessionToken(headers.get('authorization')?.replace(/^Bearer /, '') ?? '');
       if (!claims || claims.exp * 1000 <= now()) return undefined;
       const session = records.clients.flatMap(({ sessions }) => sessions).find(({ id }) => id === claims.sid);
       return records.people.find(({ id }) => id === session?.personId);

@@ -1,4 +1,4 @@
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import type { EmailedCode } from './emailed-code.ts';
 import type { Identity } from './people.ts';
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { Refusal } from '../router.ts';
+import { Refusal } from '../server/router.ts';
 import { formOf, type SignInApi } from './api.ts';
 import { type Client, startSession } from './clients.ts';
 import { emailCode, useCode } from './emailed-code.ts';

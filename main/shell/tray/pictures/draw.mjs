@@ -14,7 +14,7 @@ const at = (path) => fileURLToPath(new URL(path, import.meta.url));
 const load = async (path) => (await runnerImport(at(path), { configFile: false, logLevel: 'error' })).module;
 
 const marks = await load('../../../../renderer/kit/icons/marks.ts');
-const { findBrowser } = await load('../../../../standins/desktop/find-browser.ts');
+const { findBrowser } = await load('../../../../standins/desktop/browser/find-browser.ts');
 
 /** On the ring itself, with air around it. It fills whole pixels of the small picture. */
 const activeRing = `<svg viewBox="0 0 18 18">

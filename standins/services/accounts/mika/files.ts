@@ -1,4 +1,4 @@
-import { encodePng } from '../../../desktop/png.ts';
+import { encodePng } from '../../../png.ts';
 import { addFile, type Library } from '../library.ts';
 import { pdf } from '../pdf.ts';
 

@@ -1,0 +1,70 @@
+/**
+ * How far the detail beside a list was scrolled when its page was left, and back there after Back or Forward. A
+ * detail that is still loading gets its place as soon as it has grown far enough.
+ */
+import type { ScrollMark } from './page.ts';
+
+/** Marks the column, so that it can be found whatever screen draws it. */
+export const DETAIL_COLUMN = { 'data-detail-column': '' };
+
+const RESTORE_WAIT_MS = 800;
+
+const detailColumn = () => document.querySelector('[data-detail-column]');
+
+export function captureDetailScroll(): readonly ScrollMark[] | undefined {
+  const column = detailColumn();
+  if (!column) return undefined;
+  const scrolled = [column, ...column.querySelectorAll('*')].filter(({ scrollTop }) => scrollTop > 0);
+  if (scrolled.length === 0) return undefined;
+  return scrolled.map((element) => ({
+    path: pathTo(element, column),
+    className: classOf(element),
+    top: element.scrollTop,
+  }));
+}
+
+function pathTo(element: Element, column: Element): number[] {
+  const parent = element === column ? null : element.parentElement;
+  return parent ? [...pathTo(parent, column), [...parent.children].indexOf(element)] : [];
+}
+
+const classOf = (element: Element) => element.getAttribute('class') ?? '';
+
+/** Answers how to give up. It gives up by itself after a while, and as soon as the user does anything. */
+export function restoreDetailScroll(marks: readonly ScrollMark[]): () => void {
+  let pending = marks;
+  const restoring = new AbortController();
+  const { signal } = restoring;
+  const end = () => restoring.abort();
+
+  function attempt(isLast = false) {
+    const column = detailColumn();
+    if (column) pending = pending.filter((mark) => !scroll(column, mark, isLast));
+    if (pending.length === 0) end();
+  }
+
+  const growth = new MutationObserver(() => attempt());
+  growth.observe(document.body, { childList: true, subtree: true });
+  const settling = setTimeout(() => {
+    attempt(true);
+    end();
+  }, RESTORE_WAIT_MS);
+  signal.addEventListener('abort', () => {
+    growth.disconnect();
+    clearTimeout(settling);
+  });
+  for (const touch of ['wheel', 'keydown', 'pointerdown'])
+    window.addEventListener(touch, end, { capture: true, passive: true, signal });
+  attempt();
+  return end;
+}
+
+/** Whether nothing is left to do for the mark. */
+function scroll(column: Element, { path, className, top }: ScrollMark, isLast: boolean): boolean {
+  const element = path.reduce<Element | undefined>((parent, place) => parent?.children[place], column);
+  if (!element || classOf(element) !== className) return false;
+  const room = Math.max(0, element.scrollHeight - element.clientHeight);
+  if (room < top && !isLast) return false;
+  element.scrollTop = Math.min(top, room);
+  return true;
+}

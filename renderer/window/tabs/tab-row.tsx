@@ -1,0 +1,81 @@
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { Icon } from '../../kit/icons/icon.tsx';
+import styles from './tab-row.module.css';
+
+interface TabRowProps {
+  label: string;
+  /** Which tab is selected, and how many there are: the row scrolls to it when either changes. */
+  selected: string | number | undefined;
+  count: number;
+  children: ReactNode;
+}
+
+/** A row of tabs, as many as there are. */
+export function TabRow({ label, selected, count, children }: TabRowProps) {
+  const row = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they move the selected tab
+  useLayoutEffect(() => revealSelected(row.current), [selected, count]);
+  useEffect(() => {
+    const reveal = () => revealSelected(row.current);
+    window.addEventListener('resize', reveal);
+    return () => window.removeEventListener('resize', reveal);
+  }, []);
+  return (
+    <div ref={row} className={styles.row} role="tablist" aria-label={label}>
+      {children}
+    </div>
+  );
+}
+
+function revealSelected(row: Element | null) {
+  const tab = row?.querySelector('[aria-selected="true"]')?.parentElement;
+  tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
+interface ClosableTabProps {
+  label: ReactNode;
+  /** The whole label, where it may be cut. */
+  hint?: string;
+  count?: number;
+  selected: boolean;
+  onSelect: () => void;
+  /** Without one the tab stays. */
+  close?: {
+    label: string;
+    /** The button's name is its label, then that of the tab. */
+    joined?: true;
+    hint: string;
+    onClose: () => void;
+  };
+}
+
+/** One tab of a row. The middle button of a mouse closes it, as everywhere. */
+export function ClosableTab({ label, hint, count, selected, onSelect, close }: ClosableTabProps) {
+  const id = useId();
+  return (
+    <div
+      className={styles.tab}
+      data-selected={selected || undefined}
+      role="presentation"
+      onAuxClick={({ button }) => button === 1 && close?.onClose()}
+    >
+      <button type="button" role="tab" aria-selected={selected} title={hint} onClick={onSelect}>
+        <span id={`${id}-label`}>{label}</span>
+        {count !== undefined && <span className={styles.count}>{count}</span>}
+      </button>
+      {close && (
+        <button
+          type="button"
+          className={styles.close}
+          id={`${id}-close`}
+          aria-label={close.label}
+          aria-labelledby={close.joined && `${id}-close ${id}-label`}
+          title={close.hint}
+          onClick={close.onClose}
+        >
+          <Icon name="close" />
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,90 @@
+/** What a person or a test does to the computer itself: from the desktop page, or through the driver. */
+import { app } from '../application/app.ts';
+import { applicationEvents, createEvent } from '../application/events.ts';
+import { played } from '../computer/platform.ts';
+import { powerMonitor } from '../computer/power.ts';
+import { changeSystem, type SystemState, system } from '../computer/system.ts';
+import { canonical } from '../desktop-page/accelerator.ts';
+import { drawOnDesktop, html } from '../desktop-page/desktop.ts';
+import { pressShortcut } from '../desktop-page/global-shortcut.ts';
+import { BrowserWindow } from '../windows/window.ts';
+
+export const controls = {
+  change: (change: Partial<SystemState>) => changeSystem(change),
+  suspend: () => void powerMonitor.emit('suspend'),
+  resume: () => void powerMonitor.emit('resume'),
+  /** Macs tell programs, Windows tells windows, and then whoever is still there is asked to quit. */
+  shutDown() {
+    if (played === 'darwin') powerMonitor.emit('shutdown', createEvent({}));
+    const event = createEvent({ reasons: ['shutdown'] });
+    for (const window of BrowserWindow.getAllWindows()) window.emit('session-end', event);
+    app.quit();
+  },
+  /** A press on the application's icon in the dock. */
+  activate: () =>
+    void applicationEvents.emit('activate', createEvent({}), BrowserWindow.getAllWindows().length > 0),
+  /** A link of the application's own scheme, followed somewhere else. */
+  openLink(url: string) {
+    if (played === 'darwin') applicationEvents.emit('open-url', createEvent({}), url);
+    else
+      applicationEvents.emit(
+        'second-instance',
+        createEvent({}),
+        [process.execPath, url],
+        process.cwd(),
+        null,
+      );
+  },
+  windows: () => BrowserWindow.getAllWindows().map(stateOf),
+  quit: () => app.quit(),
+  pressKeys: (accelerator: string) => void pressShortcut(canonical(accelerator)),
+};
+
+export type Controls = typeof controls;
+
+const LAST_MOMENT_MS = 5_000;
+
+/** A person who closes the desktop, or loses the browser, shuts the computer down. */
+applicationEvents.once('desktop-closed', () => {
+  controls.shutDown();
+  setTimeout(() => process.exit(1), LAST_MOMENT_MS).unref();
+});
+
+function stateOf(window: BrowserWindow) {
+  return {
+    title: window.getTitle(),
+    address: window.webContents.getURL(),
+    visible: window.isVisible(),
+    focused: window.isFocused(),
+    bounds: window.getBounds(),
+  };
+}
+
+drawOnDesktop('Application', (onPress) => [
+  html`<button ${onPress('Open', controls.activate)}>${app.getName()}</button>`,
+  ...badges().map((badge) => html`<output aria-label="Badge">${badge}</output>`),
+]);
+
+/** Macs count on the application's icon, Windows puts a small picture on each window's button. */
+function badges(): string[] {
+  const count = app.getBadgeCount();
+  return count ? [String(count)] : BrowserWindow.getAllWindows().flatMap(({ overlay }) => overlay || []);
+}
+
+const SWITCHES: [name: string, isOn: () => boolean, turn: (on: boolean) => Partial<SystemState>][] = [
+  ['Dark colours', () => system.dark, (dark) => ({ dark })],
+  ['Locked', () => system.locked, (locked) => ({ locked })],
+  ['Away for 10 minutes', () => system.idleSeconds > 0, (away) => ({ idleSeconds: away ? 600 : 0 })],
+];
+
+drawOnDesktop('Computer', (onPress) => [
+  ...SWITCHES.map(([name, isOn, turn]) => {
+    const press = onPress(name, () => changeSystem(turn(!isOn())));
+    return html`<button aria-pressed="${String(isOn())}" ${press}>${name}</button>`;
+  }),
+  html`<button ${onPress('Sleep', controls.suspend)}>Sleep</button>
+    <button ${onPress('Wake up', controls.resume)}>Wake up</button>
+    <button ${onPress('Shut down', controls.shutDown)}>Shut down</button>
+    <form><label>Link <input name="link"></label>
+      <button type="button" ${onPress('Follow', ({ link = '' }) => controls.openLink(link))}>Follow</button></form>`,
+]);

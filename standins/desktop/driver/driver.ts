@@ -1,0 +1,173 @@
+/**
+ * Drives the whole application from a test, as a person in front of the computer would. Its windows are pages of
+ * Playwright; the desktop page holds the tray item, menus, dialogs and notifications.
+ *
+ *   const application = await startApplication({ platform: 'darwin', services });
+ *   const window = await application.page(/index\.html/);
+ *   await window.getByLabel('E-mail').fill('anna@example.com');
+ *   await application.desktop.getByRole('menuitem', { name: 'Quit Noriva' }).click();
+ *   await application.exited;
+ */
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { PlayedPlatform } from '../computer/platform.ts';
+import type { SystemState } from '../computer/system.ts';
+import type { Controls } from './controls.ts';
+import type { Answer, Command, Welcome } from './driven.ts';
+
+export interface StartOptions {
+  platform?: PlayedPlatform;
+  /** The person's home folder. A test that starts the application twice on the same data names its own. */
+  home?: string;
+  /** The origin of the stand-in services. */
+  services?: string;
+  arguments?: string[];
+  environment?: Record<string, string>;
+  /** How the computer is when the application starts. */
+  system?: Partial<SystemState>;
+  /** The built core, for a test that has another than the application's. */
+  core?: string;
+}
+
+export interface RunningApplication {
+  /** What the system shows outside the windows. */
+  desktop: Page;
+  /** Does something to the computer, such as `control('suspend')`, and answers when that has taken effect. */
+  control: Control;
+  /** Waits for a page whose address matches: a window's, or one that was opened in the browser. */
+  page: (address: RegExp) => Promise<Page>;
+  /** Starts the application once more while it runs; the later start hands its arguments over and ends. */
+  startAgain: (...args: string[]) => Promise<void>;
+  /** What the application has written so far. */
+  log: () => string;
+  /** Its exit code once it has ended; none where it was killed. */
+  exited: Promise<number | null>;
+  /** Ends it at once, as a crash would. */
+  kill: () => Promise<void>;
+  /** For the end of a test: leaves nothing running, and no home folder that was made for the run. */
+  stop: () => Promise<void>;
+}
+
+type Control = <Name extends keyof Controls>(
+  name: Name,
+  ...args: Parameters<Controls[Name]>
+) => Promise<ReturnType<Controls[Name]>>;
+
+const CORE = resolve('dist/core/entry.js');
+const PAGE_TIMEOUT_MS = 15_000;
+const LOOK_AGAIN_MS = 20;
+const STOP_TIMEOUT_MS = 5_000;
+
+export async function startApplication(options: StartOptions = {}): Promise<RunningApplication> {
+  const home = options.home ?? (await mkdtemp(join(tmpdir(), 'noriva-home-')));
+  const start = (args: string[]) => launch({ ...options, home, arguments: args });
+  const core = start(options.arguments ?? []);
+  let log = '';
+  core.stdout?.on('data', (text: Buffer) => (log += text));
+  core.stderr?.on('data', (text: Buffer) => (log += text));
+  // Its browser has the same output, and may write to the home folder until that is closed.
+  const exited = once(core, 'close').then(([code]): number | null => code);
+
+  const welcome = await Promise.race([welcomeFrom(core), exited]);
+  if (typeof welcome !== 'object' || !welcome) {
+    await removeHome();
+    throw new Error(`The application ended with ${welcome}:\n${log}`);
+  }
+  const browser = await chromium.connectOverCDP(welcome.browser, { isLocal: true, noDefaults: true });
+  const [context] = browser.contexts();
+  if (!context) throw new Error('Chromium has no windows.');
+  // In a window of its own: pages behind another tab are hardly ever drawn.
+  const devtools = await browser.newBrowserCDPSession();
+  await devtools.send('Target.createTarget', { url: 'about:blank#desktop', newWindow: true });
+  const desktop = await pageAt(context, /#desktop$/);
+  // Whoever looks for something on it waits for that; the application's own first page has precedence.
+  desktop.goto(welcome.desktop).catch(() => {});
+
+  async function removeHome(): Promise<void> {
+    if (!options.home) await rm(home, { recursive: true });
+  }
+
+  const control = controlOf(core);
+  async function kill(): Promise<void> {
+    core.kill('SIGKILL');
+    await exited;
+  }
+
+  return {
+    desktop,
+    control,
+    page: (address) => pageAt(context, address),
+    async startAgain(...args) {
+      await once(start(args), 'exit');
+    },
+    log: () => log,
+    exited,
+    kill,
+    async stop() {
+      const patience = setTimeout(kill, STOP_TIMEOUT_MS);
+      core.kill();
+      await exited;
+      clearTimeout(patience);
+      await browser.close();
+      await removeHome();
+    },
+  };
+}
+
+function launch({
+  home,
+  arguments: args,
+  system = {},
+  platform,
+  services,
+  environment,
+  core = CORE,
+}: StartOptions) {
+  return fork(core, args, {
+    env: {
+      ...process.env,
+      NORIVA_HEADLESS: '1',
+      NORIVA_HOME_FOLDER: home,
+      NORIVA_SYSTEM: JSON.stringify(system),
+      ...(platform && { NORIVA_PLAYS: platform }),
+      ...(services && { NORIVA_SERVICES: services }),
+      ...environment,
+    },
+    execArgv: [],
+    silent: true,
+  });
+}
+
+async function welcomeFrom(core: ChildProcess): Promise<Welcome> {
+  const [welcome] = await once(core, 'message');
+  return welcome;
+}
+
+async function pageAt(context: BrowserContext, address: RegExp): Promise<Page> {
+  const deadline = Date.now() + PAGE_TIMEOUT_MS;
+  while (Date.now() < deadline) {
+    const found = context.pages().find((page) => address.test(page.url()));
+    if (found) return found;
+    await new Promise((resolve) => setTimeout(resolve, LOOK_AGAIN_MS));
+  }
+  throw new Error(`No page at ${address}, only ${context.pages().map((page) => page.url())}`);
+}
+
+function controlOf(core: ChildProcess): Control {
+  let lastId = 0;
+  const answers = new Map<number, (value: never) => void>();
+  core.on('message', ({ id, value }: Answer) => {
+    answers.get(id)?.(value);
+    answers.delete(id);
+  });
+  return (name, ...args) =>
+    new Promise((resolve) => {
+      lastId += 1;
+      answers.set(lastId, resolve);
+      core.send({ id: lastId, name, args } satisfies Command);
+    });
+}

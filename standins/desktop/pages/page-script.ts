@@ -1,0 +1,186 @@
+/**
+ * What runs in every page before its own code: it tells the desktop of what a person does there, and lets the page
+ * reach what Chromium alone wouldn't give it. The functions are handed over as text, so each uses nothing from
+ * outside itself.
+ */
+import type { DevTools } from '../browser/devtools.ts';
+
+export type PageReport =
+  | { kind: 'press'; button: number; x: number; y: number }
+  | { kind: 'key'; key: string; code: string; control: boolean; meta: boolean; alt: boolean; shift: boolean }
+  | { kind: 'open'; url: string }
+  | { kind: 'file'; place: number };
+
+type Report = (news: PageReport) => void;
+
+/** Given to the bridge script. */
+export interface PageTools {
+  /** Where it reaches the core: for messages, and for questions that hold the page up. */
+  socket: string;
+  ask: string;
+  pathOf: (file: File) => string;
+}
+
+export interface PageSettings {
+  /** The page server's address. */
+  server: string;
+  /** The number of the page's contents. */
+  id: number;
+  /** The name of the system as pages read it. */
+  platform: string;
+  schemes: string[];
+  /** What the bridge script finds as `process`. */
+  process: { platform: string; argv: string[] };
+  bridge: string;
+}
+
+/** The name under which DevTools lets a page report. */
+export const REPORTER = 'reportToDesktop';
+
+/** Where the core finds the files that a page asks about. */
+const FILES = 'filesForDesktop';
+
+/** The answer to a report of a file, by the place that the report gave it. */
+export async function tellWhereFileLies(devtools: DevTools, place: number): Promise<void> {
+  const { result } = await devtools.send('Runtime.evaluate', { expression: `${FILES}.at(${place})` });
+  const { path } = await devtools.send('DOM.getFileInfo', { objectId: result.objectId ?? '' });
+  const expression = `${FILES}.found(${place}, ${JSON.stringify(path)})`;
+  await devtools.send('Runtime.evaluate', { expression });
+}
+
+/** Only the page's own document is equipped: frames inside it get nothing. */
+export function pageScript({ server, id, platform, schemes, process, bridge }: PageSettings): string {
+  return `if (top === self) (() => {
+const send = globalThis.${REPORTER};
+delete globalThis.${REPORTER};
+const report = (news) => send(JSON.stringify(news));
+Object.defineProperty(Navigator.prototype, 'platform', { get: () => ${JSON.stringify(platform)} });
+(${watchInput})(report);
+(${watchOpening})(report);
+(${openSchemes})(${JSON.stringify(schemes)});
+const sender = '${id}?' + encodeURIComponent(location.href);
+const tools = {
+  socket: 'ws://${server}/bridge/' + sender,
+  ask: 'http://${server}/ask/' + sender,
+  pathOf: (${locateFiles})(report, '${FILES}'),
+};
+const process = ${JSON.stringify(process)};
+${bridge}
+})();`;
+}
+
+/** A press brings the window to the front; keys that the page leaves alone may belong to a menu. */
+function watchInput(report: Report): void {
+  addEventListener(
+    'pointerdown',
+    ({ button, clientX: x, clientY: y }) => report({ kind: 'press', button, x, y }),
+    true,
+  );
+  addEventListener('keydown', ({ defaultPrevented, key, code, ctrlKey, metaKey, altKey, shiftKey }) => {
+    if (defaultPrevented || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) return;
+    report({ kind: 'key', key, code, control: ctrlKey, meta: metaKey, alt: altKey, shift: shiftKey });
+  });
+}
+
+/** Pages open no windows: the application is told where to, and may. */
+function watchOpening(report: Report): void {
+  globalThis.open = (address = '') => {
+    report({ kind: 'open', url: new URL(address, document.baseURI).href });
+    return null;
+  };
+  for (const type of ['click', 'auxclick'] as const) {
+    addEventListener(type, (event) => {
+      const link = event.composedPath().find((each) => each instanceof HTMLAnchorElement);
+      const elsewhere = link?.target === '_blank' || event.button === 1 || event.ctrlKey || event.metaKey;
+      if (!link?.href || !elsewhere || event.button === 2 || event.defaultPrevented) return;
+      event.preventDefault();
+      report({ kind: 'open', url: link.href });
+    });
+  }
+}
+
+/** Chromium neither fetches nor frames a scheme it doesn't know: those requests go under a secure address. */
+function openSchemes(schemes: string[]): void {
+  const secured = (address: string) =>
+    address.replace(/^([\w-]+):\/\/([^/]+)/, (whole, scheme, host) =>
+      schemes.includes(scheme) ? `https://${host}.${scheme}.localhost` : whole,
+    );
+  const { fetch } = globalThis;
+  globalThis.fetch = (input, init) => fetch(input instanceof Request ? input : secured(String(input)), init);
+
+  const frame = HTMLIFrameElement.prototype;
+  const source = Object.getOwnPropertyDescriptor(frame, 'src');
+  Object.defineProperty(frame, 'src', {
+    ...source,
+    set(address: string) {
+      source?.set?.call(this, secured(String(address)));
+    },
+  });
+  const { setAttribute } = frame;
+  frame.setAttribute = function (name, value) {
+    setAttribute.call(this, name, name === 'src' ? secured(String(value)) : value);
+  };
+}
+
+/**
+ * Only the core can find out where a file lies, and not at once. So the page hears of files that come in with a
+ * choice, a drop or a paste as soon as that is known, by the same event again.
+ */
+function locateFiles(report: Report, name: string): PageTools['pathOf'] {
+  const paths = new WeakMap<File, string>();
+  const asked: { file: File; found: () => void }[] = [];
+  Object.defineProperty(globalThis, name, {
+    value: {
+      at: (place: number) => asked[place]?.file,
+      found(place: number, path: string) {
+        const { file, found } = asked[place] ?? {};
+        if (file) paths.set(file, path);
+        found?.();
+      },
+    },
+  });
+
+  function locate(file: File): Promise<void> {
+    return new Promise((found) => {
+      report({ kind: 'file', place: asked.push({ file, found }) - 1 });
+    });
+  }
+
+  function filesIn(event: Event): File[] {
+    if (event instanceof DragEvent) return [...(event.dataTransfer?.files ?? [])];
+    if (event instanceof ClipboardEvent) return [...(event.clipboardData?.files ?? [])];
+    return event.target instanceof HTMLInputElement ? [...(event.target.files ?? [])] : [];
+  }
+
+  /** The transfer of an event is emptied when the event is over. */
+  function again(event: Event, files: File[]): Event {
+    const transfer = new DataTransfer();
+    for (const file of files) transfer.items.add(file);
+    const { type } = event;
+    const how = { bubbles: true, cancelable: true, composed: true };
+    if (event instanceof DragEvent) {
+      const { clientX, clientY } = event;
+      return new DragEvent(type, { ...how, clientX, clientY, dataTransfer: transfer });
+    }
+    if (event instanceof ClipboardEvent) return new ClipboardEvent(type, { ...how, clipboardData: transfer });
+    return new Event(type, how);
+  }
+
+  for (const type of ['change', 'drop', 'paste']) {
+    addEventListener(
+      type,
+      (event) => {
+        const files = filesIn(event);
+        const unknown = files.filter((file) => !paths.has(file));
+        if (unknown.length === 0) return;
+        event.stopImmediatePropagation();
+        event.preventDefault();
+        const repeated = again(event, files);
+        const { target } = event;
+        void Promise.all(unknown.map(locate)).then(() => target?.dispatchEvent(repeated));
+      },
+      true,
+    );
+  }
+  return (file) => paths.get(file) ?? '';
+}

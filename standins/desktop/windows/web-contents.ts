@@ -1,0 +1,318 @@
+/** The page of a window: what it shows, what happens in it and what it may do. */
+import { EventEmitter } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { decodePng } from '../../png.ts';
+import { applicationEvents, createEvent } from '../application/events.ts';
+import type { Like } from '../application/like.ts';
+import { NativeImage } from '../application/native-image.ts';
+import { ownMethods, refuseAll } from '../application/refusals.ts';
+import { closePage, type Page } from '../browser/browser.ts';
+import { type DevTools, inPassing } from '../browser/devtools.ts';
+import { nativeTheme } from '../computer/native-theme.ts';
+import { played } from '../computer/platform.ts';
+import { noteOutside } from '../desktop-page/outside.ts';
+import { createIpcMain, openPageLine } from '../pages/ipc.ts';
+import { followConsole } from '../pages/page-console.ts';
+import { leadRequests } from '../pages/page-requests.ts';
+import { type PageReport, pageScript, REPORTER, tellWhereFileLies } from '../pages/page-script.ts';
+import { pageServer } from '../pages/page-server.ts';
+import { ownAddress, privilegedSchemes, securedAddress } from '../pages/schemes.ts';
+import { NAVIGATOR_PLATFORM, userAgent } from '../pages/user-agent.ts';
+import { type Place, placeWindow, raiseWindow } from './browser-windows.ts';
+import { type Session, sessionOf } from './session.ts';
+
+type OpenHandler = Parameters<Electron.WebContents['setWindowOpenHandler']>[0];
+
+export interface PagePreferences extends Omit<Electron.WebPreferences, 'session'> {
+  session?: Session;
+}
+
+const BUTTONS = ['left', 'middle', 'right'];
+const NEW_WINDOW: Omit<Electron.HandlerDetails, 'url'> = {
+  frameName: '',
+  features: '',
+  disposition: 'foreground-tab',
+  referrer: { url: '', policy: 'default' },
+};
+
+let lastId = 0;
+
+export class WebContents
+  extends EventEmitter
+  implements Like<Electron.WebContents, WebContents, 'ipc' | 'session' | 'capturePage'>
+{
+  readonly id = ++lastId;
+  readonly ipc = createIpcMain();
+  readonly session: Session;
+  readonly #preferences: PagePreferences;
+  readonly #line = openPageLine(this);
+  #page: Promise<Page> | undefined;
+  /** A page may change its process with its first document: only what was answered by then goes along. */
+  #equipped: Promise<unknown> = Promise.resolve();
+  #mayOpen: OpenHandler = () => ({ action: 'allow' });
+  #place: Place = { x: 0, y: 0, width: 800, height: 600, shown: false };
+  #url = '';
+  #title = '';
+  #crashed = false;
+  #destroyed = false;
+  /** Where the page wanted to go and the application kept it from going. */
+  #refused = '';
+  #extraHeaders = '';
+
+  constructor(preferences: PagePreferences = {}) {
+    super();
+    this.setMaxListeners(0);
+    this.#preferences = preferences;
+    this.session = preferences.session ?? sessionOf(preferences.partition ?? '');
+    ownMethods(this);
+    applicationEvents.emit('web-contents-created', createEvent({}), this);
+  }
+
+  getURL = () => this.#url;
+  getTitle = () => this.#title;
+  isCrashed = () => this.#crashed;
+  isDestroyed = () => this.#destroyed;
+
+  send(channel: string, ...args: unknown[]): void {
+    this.#line.send(channel, args);
+  }
+
+  setWindowOpenHandler(handler: OpenHandler): void {
+    this.#mayOpen = handler;
+  }
+
+  loadFile(path: string, { query, search, hash }: Electron.LoadFileOptions = {}): Promise<void> {
+    const url = pathToFileURL(resolve(path));
+    url.search = search ?? new URLSearchParams(query).toString();
+    url.hash = hash ?? '';
+    return this.loadURL(url.href);
+  }
+
+  /** Nobody needs to wait for the end, or to hear of a failure. */
+  loadURL(url: string, options?: Electron.LoadURLOptions): Promise<void> {
+    const loaded = this.#load(url, options);
+    loaded.catch(() => {});
+    return loaded;
+  }
+
+  async #load(url: string, { extraHeaders = '' }: Electron.LoadURLOptions = {}): Promise<void> {
+    this.#extraHeaders = extraHeaders;
+    const { devtools } = await this.page();
+    // Any other document is held back until then as it is asked for.
+    if (url.startsWith('data:')) await this.#equipped;
+    const finished = new Promise((done) => this.once('did-finish-load', done).once('destroyed', done));
+    const { errorText } = await devtools.send('Page.navigate', { url: securedAddress(url) });
+    if (errorText) throw new Error(`${errorText} loading '${url}'`);
+    await finished;
+    if (this.#destroyed) throw new Error(`ERR_FAILED (-2) loading '${url}'`);
+  }
+
+  async reload(): Promise<void> {
+    this.#crashed = false;
+    const { devtools } = await this.page();
+    inPassing(devtools.send('Page.reload'));
+  }
+
+  async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
+    const { devtools } = await this.page();
+    const { result, exceptionDetails } = await devtools.send('Runtime.evaluate', {
+      expression,
+      userGesture,
+      awaitPromise: true,
+      returnByValue: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+    return result.value;
+  }
+
+  async capturePage(): Promise<NativeImage> {
+    const { devtools } = await this.page();
+    const [png, jpeg] = await Promise.all([
+      devtools.send('Page.captureScreenshot'),
+      devtools.send('Page.captureScreenshot', { format: 'jpeg', quality: 80 }),
+    ]);
+    return new NativeImage(decodePng(Buffer.from(png.data, 'base64')), Buffer.from(jpeg.data, 'base64'));
+  }
+
+  /** Files that a person drags out of the page. */
+  startDrag({ file, files = [file] }: Omit<Electron.Item, 'icon'>): void {
+    for (const each of files) noteOutside(each);
+  }
+
+  /** No page is slowed down here, seen or not. */
+  setBackgroundThrottling(): void {}
+
+  /** The page itself, made when it is first needed: a window that never shows anything has none. */
+  async page(): Promise<Page> {
+    if (this.#destroyed) throw new Error('Object has been destroyed');
+    this.#page ??= this.session.openPage(this.#place).then((page) => this.#equip(page));
+    return this.#page;
+  }
+
+  place(place: Place): void {
+    this.#place = place;
+    inPassing(this.#page?.then((page) => placeWindow(page, place)));
+  }
+
+  /** Other windows may lie over this one, those of the desktop too. */
+  raise(): void {
+    inPassing(this.#page?.then(raiseWindow));
+  }
+
+  /** A person who closes a window takes its page away, also where the application then only hides the window. */
+  async bringBack(): Promise<void> {
+    if (!this.#page && this.#url) await this.loadURL(this.#url);
+  }
+
+  close(): void {
+    this.destroy();
+  }
+
+  destroy(): void {
+    if (this.#destroyed) return;
+    this.#destroyed = true;
+    refuseAll(this);
+    this.emit('destroyed');
+    this.removeAllListeners();
+    inPassing(this.#page?.then(closePage));
+  }
+
+  async #equip(page: Page): Promise<Page> {
+    const { devtools } = page;
+    const source = await this.#firstScript();
+    this.#follow(page);
+    followTheme(devtools);
+    this.#equipped = Promise.all([
+      devtools.send('Page.enable'),
+      devtools.send('Runtime.enable'),
+      devtools.send('Log.enable'),
+      devtools.send('Inspector.enable'),
+      devtools.send('Emulation.setUserAgentOverride', userAgent),
+      devtools.send('Emulation.setScriptExecutionDisabled', {
+        value: this.#preferences.javascript === false,
+      }),
+      devtools.send('Runtime.addBinding', { name: REPORTER }),
+      devtools.send('Page.addScriptToEvaluateOnNewDocument', { source }),
+      this.session.applyPermissions(this),
+    ]);
+    inPassing(this.#equipped);
+    inPassing(
+      leadRequests(page, {
+        partition: this.session.partition,
+        ready: this.#equipped,
+        headersOfDocument: (url, isRedirect) =>
+          isRedirect ? this.#headersAfterRedirect(url) : this.#headersFor(url),
+        mayRequest: this.session.requestFilter(this),
+      }),
+    );
+    return page;
+  }
+
+  async #firstScript(): Promise<string> {
+    const { preload, additionalArguments = [] } = this.#preferences;
+    return pageScript({
+      server: await pageServer(),
+      id: this.id,
+      platform: NAVIGATOR_PLATFORM,
+      schemes: privilegedSchemes(),
+      process: { platform: played, argv: additionalArguments },
+      bridge: preload ? readFileSync(preload, 'utf8') : '',
+    });
+  }
+
+  #headersFor(url: string): Record<string, string> | undefined {
+    if (url === this.#refused) {
+      this.#refused = '';
+      return undefined;
+    }
+    const lines = this.#extraHeaders.split('\n').filter(Boolean);
+    this.#extraHeaders = '';
+    return Object.fromEntries(lines.map((line) => line.split(/:\s*/, 2)));
+  }
+
+  #headersAfterRedirect(url: string): Record<string, string> | undefined {
+    const event = createEvent({ url, isMainFrame: true, isSameDocument: false });
+    this.emit('will-redirect', event, url);
+    return event.defaultPrevented ? undefined : {};
+  }
+
+  #follow({ devtools, targetId }: Page): void {
+    const own = (frameId: string) => frameId === targetId;
+
+    devtools.once('close', () => {
+      this.#page = undefined;
+      if (!this.#destroyed) this.emit('page-closed');
+    });
+
+    devtools.on('Page.frameRequestedNavigation', ({ frameId, url }) => {
+      if (!own(frameId)) return;
+      const event = createEvent({ url, isMainFrame: true, isSameDocument: false });
+      this.emit('will-navigate', event, url);
+      if (event.defaultPrevented) this.#refused = url;
+    });
+    devtools.on('Page.frameStartedNavigating', ({ frameId, url, navigationType }) => {
+      const isSameDocument = /sameDocument/i.test(navigationType);
+      const event = createEvent({ url, isMainFrame: own(frameId), isSameDocument });
+      this.emit('did-start-navigation', event, url, isSameDocument, own(frameId));
+    });
+    devtools.on('Page.frameNavigated', ({ frame }) => {
+      if (!own(frame.id)) return;
+      this.#url = ownAddress(frame.url) + (frame.urlFragment ?? '');
+      this.emit('did-navigate', createEvent({}), this.#url);
+    });
+    devtools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (!own(frameId)) return;
+      this.#url = url;
+      this.emit('did-navigate-in-page', createEvent({}), url, true);
+    });
+    devtools.on('Page.domContentEventFired', () => this.emit('dom-ready', createEvent({})));
+    devtools.on('Page.loadEventFired', () => this.emit('did-finish-load', createEvent({})));
+    devtools.on('Inspector.targetCrashed', () => {
+      this.#crashed = true;
+      this.emit('render-process-gone', createEvent({}), { reason: 'crashed', exitCode: 1 });
+    });
+    devtools.on('Runtime.bindingCalled', ({ payload }) => this.#hear(JSON.parse(payload)));
+    followConsole(devtools, (message) => {
+      this.emit('console-message', createEvent({ ...message, frame: { url: this.#url, parent: null } }));
+    });
+    devtools.on('Target.targetInfoChanged', ({ targetInfo: { title } }) => {
+      if (title === this.#title) return;
+      this.#title = title;
+      this.emit('page-title-updated', createEvent({}), title, true);
+    });
+  }
+
+  #hear(report: PageReport): void {
+    if (this.#destroyed) return;
+    switch (report.kind) {
+      case 'key':
+        this.emit('before-input-event', createEvent({}), { type: 'keyDown', ...report });
+        break;
+      case 'press': {
+        const press = { type: 'mouseDown', x: report.x, y: report.y, button: BUTTONS[report.button] };
+        this.emit('before-mouse-event', createEvent({}), press);
+        this.emit('input-event', createEvent({}), press);
+        break;
+      }
+      case 'open':
+        this.#mayOpen({ ...NEW_WINDOW, url: report.url });
+        break;
+      case 'file':
+        inPassing(this.page().then(({ devtools }) => tellWhereFileLies(devtools, report.place)));
+        break;
+    }
+  }
+}
+
+function followTheme(devtools: DevTools): void {
+  const apply = () => {
+    const value = nativeTheme.shouldUseDarkColors ? 'dark' : 'light';
+    const features = [{ name: 'prefers-color-scheme', value }];
+    inPassing(devtools.send('Emulation.setEmulatedMedia', { features }));
+  };
+  apply();
+  nativeTheme.on('updated', apply);
+  devtools.once('close', () => nativeTheme.off('updated', apply));
+}

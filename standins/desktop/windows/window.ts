@@ -1,0 +1,226 @@
+/** Windows, as the application has them: a page, a place on the screen and what a person does to them. */
+import { EventEmitter } from 'node:events';
+import { applicationEvents, createEvent } from '../application/events.ts';
+import type { Like } from '../application/like.ts';
+import { ownMethods, refuseAll, requireReady } from '../application/refusals.ts';
+import { systemChanges } from '../computer/system.ts';
+import { noteOutside } from '../desktop-page/outside.ts';
+import { contentViewOf, type View } from './views.ts';
+import { type PagePreferences, WebContents } from './web-contents.ts';
+
+export interface WindowOptions extends Omit<Electron.BrowserWindowConstructorOptions, 'webPreferences'> {
+  webPreferences?: PagePreferences;
+}
+
+type MessageHook = Parameters<Electron.BrowserWindow['hookWindowMessage']>[1];
+
+const windows: BrowserWindow[] = [];
+let focused: BrowserWindow | undefined;
+let lastId = 0;
+
+export class BrowserWindow
+  extends EventEmitter
+  implements Like<Electron.BrowserWindow, BrowserWindow, 'webContents' | 'contentView'>
+{
+  static getAllWindows = () => [...windows];
+  static getFocusedWindow = () => focused ?? null;
+  static fromId = (id: number) => windows.find((each) => each.id === id) ?? null;
+  static fromWebContents = (page: WebContents) => windows.find((each) => each.webContents === page) ?? null;
+
+  readonly id = ++lastId;
+  readonly webContents: WebContents;
+  readonly contentView: View;
+  #bounds: Electron.Rectangle;
+  #title: string;
+  #focusable: boolean;
+  #visible = false;
+  #minimized = false;
+  readonly #hooks = new Map<number, MessageHook>();
+  /** What the picture on the window's button in the taskbar says, on Windows. */
+  overlay = '';
+
+  constructor({ webPreferences, show = true, ...options }: WindowOptions = {}) {
+    requireReady('BrowserWindow');
+    super();
+    this.setMaxListeners(0);
+    this.#bounds = { x: 120, y: 90, width: 800, height: 600, ...boundsIn(options) };
+    this.#title = options.title ?? 'Electron';
+    this.#focusable = options.focusable ?? true;
+    this.webContents = new WebContents(webPreferences);
+    this.contentView = contentViewOf(this.webContents);
+    ownMethods(this);
+    windows.push(this);
+    this.#follow(this.webContents);
+    applicationEvents.emit('browser-window-created', createEvent({}), this);
+    if (show) this.show();
+  }
+
+  loadURL = (url: string, options?: Electron.LoadURLOptions) => this.webContents.loadURL(url, options);
+  loadFile = (path: string, options?: Electron.LoadFileOptions) => this.webContents.loadFile(path, options);
+  isVisible = () => this.#visible;
+  isFocused = () => focused === this;
+  isMinimized = () => this.#minimized;
+  isDestroyed = () => !windows.includes(this);
+  getBounds = () => ({ ...this.#bounds });
+  getTitle = () => this.#title;
+
+  setTitle(title: string): void {
+    this.#title = title;
+  }
+
+  show(): void {
+    this.showInactive();
+    this.focus();
+  }
+
+  showInactive(): void {
+    if (this.#visible && !this.#minimized) return;
+    void this.webContents.bringBack();
+    this.#visible = true;
+    this.#minimized = false;
+    this.#place();
+    this.emit('show');
+  }
+
+  hide(): void {
+    if (!this.#visible) return;
+    this.#visible = false;
+    this.#place();
+    this.emit('hide');
+    this.blur();
+  }
+
+  focus(): void {
+    if (!this.#focusable || this.isDestroyed()) return;
+    this.webContents.raise();
+    if (focused === this) return;
+    focused?.blur();
+    focused = this;
+    this.emit('focus');
+    applicationEvents.emit('browser-window-focus', createEvent({}), this);
+  }
+
+  blur(): void {
+    if (focused !== this) return;
+    focused = undefined;
+    this.emit('blur');
+    applicationEvents.emit('browser-window-blur', createEvent({}), this);
+  }
+
+  minimize(): void {
+    this.#minimized = true;
+    this.#place();
+    this.emit('minimize');
+    this.blur();
+  }
+
+  restore(): void {
+    this.#minimized = false;
+    this.#place();
+    this.emit('restore');
+  }
+
+  setBounds(bounds: Partial<Electron.Rectangle>): void {
+    this.#bounds = { ...this.#bounds, ...boundsIn(bounds) };
+    this.#place();
+    this.emit('resize');
+    this.emit('move');
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.setBounds({ width, height });
+  }
+
+  setFocusable(focusable: boolean): void {
+    this.#focusable = focusable;
+    if (!focusable) this.blur();
+  }
+
+  setOverlayIcon(picture: object | null, description: string): void {
+    this.overlay = picture ? description : '';
+  }
+
+  hookWindowMessage(message: number, hook: MessageHook): void {
+    this.#hooks.set(message, hook);
+  }
+
+  /** A message of Windows to the window, by its number. */
+  receive(message: number): void {
+    this.#hooks.get(message)?.(Buffer.alloc(8), Buffer.alloc(8));
+  }
+
+  getNativeWindowHandle(): Buffer {
+    const handle = Buffer.alloc(8);
+    handle.writeUInt32LE(this.id);
+    return handle;
+  }
+
+  /** A look into a file that the system gives over the window, on a Mac. */
+  previewFile(path: string): void {
+    noteOutside(path);
+  }
+
+  closeFilePreview(): void {}
+
+  /** How a window looks and lies among others makes no difference here. */
+  setTitleBarOverlay(): void {}
+  setBackgroundColor(): void {}
+  setAlwaysOnTop(): void {}
+  setVisibleOnAllWorkspaces(): void {}
+  setIgnoreMouseEvents(): void {}
+
+  /** The window is still there when this has been asked: its page ends first. */
+  close(): void {
+    if (this.#mayClose()) setImmediate(() => this.destroy());
+  }
+
+  #mayClose(): boolean {
+    const event = createEvent({});
+    this.emit('close', event);
+    if (event.defaultPrevented) applicationEvents.emit('window-stays');
+    return !event.defaultPrevented;
+  }
+
+  destroy(): void {
+    if (this.isDestroyed()) return;
+    this.blur();
+    windows.splice(windows.indexOf(this), 1);
+    this.webContents.destroy();
+    refuseAll(this);
+    this.emit('closed');
+    if (windows.length === 0) applicationEvents.emit('last-window-closed');
+  }
+
+  #place(): void {
+    this.webContents.place({ ...this.#bounds, shown: this.#visible && !this.#minimized });
+  }
+
+  #follow(page: WebContents): void {
+    this.#place();
+    page.once('did-finish-load', () => this.emit('ready-to-show'));
+    page.on('before-mouse-event', () => this.focus());
+    page.on('page-title-updated', (event: Electron.Event, title: string, given: boolean) => {
+      this.emit('page-title-updated', event, title, given);
+      if (!event.defaultPrevented) this.#title = title;
+    });
+    page.on('page-closed', () => {
+      if (this.#mayClose()) this.destroy();
+      else this.hide();
+    });
+  }
+}
+
+function boundsIn({ x, y, width, height }: Partial<Electron.Rectangle>): Partial<Electron.Rectangle> {
+  return Object.fromEntries(
+    Object.entries({ x, y, width, height }).filter(([, value]) => value !== undefined),
+  );
+}
+
+const SETTING_CHANGED = 26;
+const THEME_CHANGED = 794;
+
+systemChanges.on('dark', () => {
+  for (const message of [SETTING_CHANGED, THEME_CHANGED]) {
+    for (const window of windows) window.receive(message);
+  }
+});
