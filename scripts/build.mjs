@@ -46,14 +46,10 @@ const PAGES = { window: 'renderer/window/index.html' };
  */
 export async function buildApplication({ out = at('dist'), ...surroundings } = {}) {
   await rm(out, { recursive: true, force: true });
-  const entries = {
-    entry: at('main/entry.ts'),
-    // On its own, the stand-in's browser begins to start before the rest of the core is read.
-    ...(surroundings.desktop === 'standin' && { desktop: at('standins/desktop/electron.ts') }),
-  };
+  const entry = surroundings.desktop === 'standin' ? 'standins/desktop/start-core.ts' : 'main/entry.ts';
   await Promise.all([
     buildPages(join(out, 'pages')),
-    buildNode(entries, join(out, 'core'), surroundings),
+    buildNode({ entry: at(entry) }, join(out, 'core'), surroundings),
     ...Object.entries(BRIDGE_SCRIPTS).map(([name, script]) =>
       buildBridgeScript(name, at(script), join(out, 'bridge'), surroundings),
     ),
@@ -81,7 +77,11 @@ export function buildNode(input, outDir, { desktop = 'electron', services = 'rea
       emptyOutDir: false,
       target: 'node20',
       sourcemap: true,
-      rollupOptions: { input, external, output: { entryFileNames: '[name].js' } },
+      rollupOptions: {
+        input,
+        external,
+        output: { entryFileNames: '[name].js', chunkFileNames: '[name].js' },
+      },
     },
   });
 }

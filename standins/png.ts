@@ -14,32 +14,47 @@ const SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 const CHANNELS: Record<number, number> = { 0: 1, 2: 3, 3: 1, 4: 2, 6: 4 };
 const PALETTE = 3;
 
-/** Nothing for bytes that are no such picture. */
+/**
+ * Nothing for bytes that are no such picture. Its pixels are only read when somebody looks at them: the
+ * application's own icon is large, and most starts never show it.
+ */
 export function decodePng(file: Buffer): Pixels | undefined {
   if (!file.subarray(0, 8).equals(SIGNATURE)) return undefined;
   const chunks = chunksOf(file);
   const header = chunks.find(({ type }) => type === 'IHDR')?.data;
   if (header?.[8] !== 8 || header[12] !== 0) return undefined;
   const [width, height, colours] = [header.readUInt32BE(0), header.readUInt32BE(4), header[9] ?? 0];
+  let data: Uint8Array | undefined;
+  return {
+    width,
+    height,
+    get data() {
+      data ??= readPixels(chunks, width, height, colours);
+      return data;
+    },
+  };
+}
+
+function readPixels(chunks: Chunk[], width: number, height: number, colours: number): Uint8Array {
   const packed = Buffer.concat(chunks.filter(({ type }) => type === 'IDAT').map(({ data }) => data));
   const channels = CHANNELS[colours] ?? 4;
   const samples = unfilter(inflateSync(packed), width * channels, height, channels);
   const palette = chunks.find(({ type }) => type === 'PLTE')?.data ?? Buffer.alloc(0);
   const alphas = chunks.find(({ type }) => type === 'tRNS')?.data ?? Buffer.alloc(0);
 
-  const data = new Uint8Array(width * height * 4);
+  const pixels = new Uint8Array(width * height * 4);
   for (let pixel = 0; pixel < width * height; pixel += 1) {
     const sample = samples.subarray(pixel * channels, (pixel + 1) * channels);
     const [first = 0, second = 255] = sample;
     if (colours === PALETTE) {
-      data.set(palette.subarray(first * 3, first * 3 + 3), pixel * 4);
-      data[pixel * 4 + 3] = alphas[first] ?? 255;
+      pixels.set(palette.subarray(first * 3, first * 3 + 3), pixel * 4);
+      pixels[pixel * 4 + 3] = alphas[first] ?? 255;
     } else {
-      data.set(channels > 2 ? sample : [first, first, first, second], pixel * 4);
-      if (channels === 3) data[pixel * 4 + 3] = 255;
+      pixels.set(channels > 2 ? sample : [first, first, first, second], pixel * 4);
+      if (channels === 3) pixels[pixel * 4 + 3] = 255;
     }
   }
-  return { width, height, data };
+  return pixels;
 }
 
 export function encodePng({ width, height, data }: Pixels): Buffer {
@@ -59,8 +74,13 @@ export function encodePng({ width, height, data }: Pixels): Buffer {
   ]);
 }
 
-function chunksOf(file: Buffer): { type: string; data: Buffer }[] {
-  const chunks = [];
+interface Chunk {
+  type: string;
+  data: Buffer;
+}
+
+function chunksOf(file: Buffer): Chunk[] {
+  const chunks: Chunk[] = [];
   for (let at = 8; at + 12 <= file.length; ) {
     const length = file.readUInt32BE(at);
     const type = file.toString('latin1', at + 4, at + 8);

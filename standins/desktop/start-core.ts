@@ -1,0 +1,4 @@
+/** The core's entry where this desktop takes Electron's place: Chromium begins to start before anything else is read. */
+import './browser/browser.ts';
+
+await import('../../main/entry.ts');
