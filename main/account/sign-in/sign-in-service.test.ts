@@ -263,6 +263,22 @@ describe('signing out', () => {
     expect([auth.getState(), vault.current(), await vault.read()]).toEqual(before);
   });
 
+  test('asked for twice ends one sign-in, and never the next one', async () => {
+    const { auth } = await setting.signedIn();
+    const signedOut = { status: 'signed_out', environment };
+    expect(await Promise.all([auth.signOut(), auth.signOut()])).toEqual([signedOut, signedOut]);
+
+    const question = gate();
+    const asked = await setting.signedIn({ beforeSignOut: () => question.opened.then(() => true) });
+    const late = asked.auth.signOut();
+    setting.services.disturb('POST /v1/client/sessions/{id}/tokens', { status: 401 });
+    await asked.auth.getSessionToken({ forceRefresh: true }).catch(() => undefined);
+    await asked.auth.sendEmailCode('jonas@weber.example');
+    await asked.auth.submitEmailCode(EMAILED_CODE);
+    question.open();
+    expect(await late).toMatchObject({ status: 'signed_in', account: { email: 'jonas@weber.example' } });
+  });
+
   test('ends the session also when the credential can not be removed here', async () => {
     const { auth } = await setting.signedIn();
     rmSync(setting.vaultPath);

@@ -126,8 +126,11 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
     },
 
     async signOut() {
+      const generation = vault.current();
       if (!(await beforeSignOut())) return flow.getState();
       const stored = await vault.read();
+      // It has ended meanwhile, and whoever came since stays signed in.
+      if (!flow.isCurrent(generation)) return flow.getState();
       try {
         await flow.endIdentity();
       } finally {

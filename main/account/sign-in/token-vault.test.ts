@@ -108,6 +108,16 @@ describe('the token vault', () => {
     expect(readdirSync(join(folder, 'auth'))).toEqual([]);
   });
 
+  test('leaves no credential behind when the next attempt begins at once', async () => {
+    const vault = open();
+    await vault.view(0).write(MIKA);
+    const signedOut = vault.view(vault.advance()).clear();
+    vault.advance();
+    expect(await vault.read()).toBeUndefined();
+    await signedOut;
+    expect(await open().read()).toBeUndefined();
+  });
+
   test('makes changes in the order in which they were asked for, each on what the one before left', async () => {
     const vault = open();
     const view = vault.view(0);

@@ -60,6 +60,8 @@ export interface TokenVault {
 export function createEncryptedTokenVault({ filePath, cipher, platform, ready }: TokenVaultDeps): TokenVault {
   let generation = 0;
   let held: { tokens?: StoredTokens } | undefined;
+  /** Removals that were asked for and are not done yet. */
+  let removals = 0;
   const runChange = oneAtATime();
 
   async function read(): Promise<StoredTokens | undefined> {
@@ -110,14 +112,24 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
     });
   }
 
+  /** The next attempt may begin before this has its turn: the former credential goes all the same. */
+  async function clearInTurn(owner: number): Promise<void> {
+    if (owner !== generation) throw new StaleSessionError();
+    removals++;
+    await runChange(clear).finally(() => {
+      removals--;
+    });
+  }
+
   return {
-    read,
+    // Work that still comes in during a sign-out must not open the account's files again.
+    read: async () => (removals > 0 ? undefined : read()),
     current: () => generation,
     advance: () => ++generation,
     view: (owner) => ({
       write: (tokens) => inTurn(owner, () => write(tokens)),
       update: (change) => inTurn(owner, () => update(change)),
-      clear: () => inTurn(owner, clear),
+      clear: () => clearInTurn(owner),
     }),
   };
 }

@@ -98,5 +98,7 @@ function keepInGuide(page: WebContents, origin: string): void {
     return { action: 'deny' };
   });
   page.on('will-attach-webview', (event) => event.preventDefault());
+  // Most of what a page can do is asked for only where the check before it says no.
+  page.session.setPermissionCheckHandler(() => false);
   page.session.setPermissionRequestHandler((_page, _permission, answer) => answer(false));
 }

@@ -52,6 +52,9 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
   return window;
 }
 
+/** To copy, when the person asks for it. */
+const ALLOWED = 'clipboard-sanitized-write';
+
 function keepToItsPage(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     openInBrowser(url);
@@ -62,9 +65,9 @@ function keepToItsPage(page: WebContents): void {
     if (event.url !== page.getURL()) event.preventDefault();
   });
   page.on('will-attach-webview', (event) => event.preventDefault());
-  page.session.setPermissionRequestHandler((_page, permission, answer) => {
-    answer(permission === 'clipboard-sanitized-write');
-  });
+  // Most of what a page can do is asked for only where the check before it says no.
+  page.session.setPermissionCheckHandler((_page, permission) => permission === ALLOWED);
+  page.session.setPermissionRequestHandler((_page, permission, answer) => answer(permission === ALLOWED));
 }
 
 function sendHistoryGestures(window: BrowserWindow, platform: NodeJS.Platform): void {
