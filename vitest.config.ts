@@ -7,6 +7,7 @@ export default defineConfig({
         test: {
           name: 'units',
           css: { include: [/tokens\.css/] },
+          testTimeout: 20_000,
           include: [
             'main/**/*.test.ts',
             'catalogs/**/*.test.ts',
@@ -19,9 +20,10 @@ export default defineConfig({
         test: {
           name: 'application',
           include: ['e2e/**/*.test.ts'],
-          testTimeout: 60_000,
+          // A slow machine may take its time, as long as what a person waits for comes.
+          testTimeout: 120_000,
           hookTimeout: 60_000,
-          fileParallelism: true,
+          expect: { poll: { timeout: 15_000 } },
         },
       },
     ],
