@@ -71,15 +71,33 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect(await isNew()).toEqual([false]);
   });
 
-  test('a problem report brings the window and no secret', async ({ start, services }) => {
-    const window = await signedInWindow(await start({ platform }));
-    const hasPicture = await window.evaluate(async () => {
-      const { reportProblem } = globalThis.window.noriva;
-      const screenshot = await reportProblem.capture();
-      await reportProblem.send({ message: 'Nothing with "Bearer abc.def" works.', screenshot });
-      return screenshot !== null;
-    });
-    expect(hasPicture).toBe(true);
+  test('Help leads to a form that sends what went wrong, with the window and no secret', async ({
+    start,
+    services,
+  }) => {
+    const application = await start({ platform });
+    const window = await signedInWindow(application);
+    await application.desktop.getByRole('menuitem', { name: 'Report a Problem…' }).click();
+    const sheet = window.getByRole('dialog', { name: 'Report a problem' });
+    const send = sheet.getByRole('button', { name: 'Send' });
+    await sheet.getByText('Screenshot of this window').waitFor();
+    await sheet.getByLabel('What happened?').fill(' \n ');
+    expect(await send.isDisabled()).toBe(true);
+
+    // What was written is still there after a failure, and when the form is opened again.
+    await sheet.getByLabel('What happened?').fill('Nothing with "Bearer abc.def" works.');
+    services.unplug();
+    await send.click();
+    await sheet.getByRole('alert').waitFor();
+    services.plugIn();
+    await window.keyboard.press('Escape');
+    await sheet.waitFor({ state: 'detached' });
+    await accountOf(window).click();
+    await window.getByRole('menuitem', { name: 'Report a problem…' }).click();
+    await send.click();
+    await window.getByRole('dialog', { name: 'Report sent' }).getByRole('button', { name: 'Done' }).click();
+
+    expect(services.reports).toHaveLength(1);
     const [report] = services.reports;
     expect(report?.message).toBe('Nothing with "<secret>" works.');
     expect(report?.tags).toEqual({

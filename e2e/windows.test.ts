@@ -83,7 +83,9 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect((await Promise.all(restored.map(numberOfTabs))).toSorted()).toEqual([2, 3]);
   });
 
-  test('every item of the menu does what it says, in each language', async ({ start }) => {
+  test('every item of the menu tells the window in front what was chosen, in each language', async ({
+    start,
+  }) => {
     const application = await start({ platform });
     const window = await signedInWindow(application);
     // Then "Close Tab" closes a tab, and not the window.

@@ -2,6 +2,7 @@ import { useEffect, useReducer } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../kit/api.tsx';
 import { PageTitleProvider } from '../kit/page/page-title.tsx';
+import { ReportProblemProvider } from '../settings/report-problem/report-problem.tsx';
 import { SignIn } from './sign-in/sign-in.tsx';
 import { SignedIn } from './signed-in.tsx';
 import { useTabQueue } from './tabs/tab-queue.ts';
@@ -14,9 +15,11 @@ export function App() {
   const { auth, epoch } = seen;
   // Everything below begins anew with each epoch, the name of the window with it.
   return (
-    <PageTitleProvider key={epoch}>
-      {auth.status === 'signed_in' ? <SignedIn auth={auth} commands={commands} /> : <SignIn auth={auth} />}
-    </PageTitleProvider>
+    <ReportProblemProvider key={epoch}>
+      <PageTitleProvider>
+        {auth.status === 'signed_in' ? <SignedIn auth={auth} commands={commands} /> : <SignIn auth={auth} />}
+      </PageTitleProvider>
+    </ReportProblemProvider>
   );
 }
 

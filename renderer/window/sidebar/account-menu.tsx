@@ -5,6 +5,7 @@ import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { t } from '../../kit/translator.ts';
+import { useReportProblem } from '../../settings/report-problem/report-problem.tsx';
 import { accountLines } from '../account/account-lines.ts';
 import { AuthContext } from '../account/auth-context.ts';
 import styles from './sidebar.module.css';
@@ -13,6 +14,7 @@ import styles from './sidebar.module.css';
 export function AccountMenu({ onOpenSettings }: { onOpenSettings: () => void }) {
   const [leaving, setLeaving] = useState(false);
   const { name, avatar } = accountLines(use(AuthContext));
+  const reportProblem = useReportProblem();
   return (
     <div className={styles.account}>
       <Popover
@@ -43,6 +45,9 @@ export function AccountMenu({ onOpenSettings }: { onOpenSettings: () => void }) 
             <>
               <button type="button" role="menuitem" onClick={choose(onOpenSettings)}>
                 {t('account.settings')}
+              </button>
+              <button type="button" role="menuitem" onClick={choose(reportProblem)}>
+                {t('account.report-problem')}
               </button>
               <hr />
               <button type="button" role="menuitem" onClick={choose(() => setLeaving(true))}>
