@@ -1,4 +1,5 @@
 import { createTranslator } from '../catalogs/translator.ts';
+import { normalizeLine } from '../main/base/values/text.ts';
 import { readEvents } from '../main/conversation/events/session-event.ts';
 import { viewerFor } from '../main/conversation/files/viewers.ts';
 import { composedView } from '../main/conversation/message/composition.ts';
@@ -8,7 +9,6 @@ import { type BriefSource, composeBrief } from '../main/conversation/proposals/h
 import { stepFile } from '../main/conversation/steps/reply-step.ts';
 import { describeStep } from '../main/conversation/steps/tool-step.ts';
 import { previewLine } from '../main/conversation/threads/preview-line.ts';
-import { normalizeLine } from '../main/conversation/values/text.ts';
 import type { Benchmark } from './benchmark.ts';
 
 const t = createTranslator('en-US');

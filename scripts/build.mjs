@@ -28,7 +28,7 @@ const BRIDGE_SCRIPTS = { 'main-window': 'main/bridge/preload/main-window.ts' };
 const STAND_INS = {
   desktop: [standIn(/^electron$/, 'desktop/electron.ts')],
   services: [
-    standIn(/^.*\/shell\/network\.ts$/, 'services/network.ts'),
+    standIn(/^.*\/base\/network\.ts$/, 'services/network.ts'),
     standIn(/^.*\/update-client\.ts$/, 'services/updates/update-client.ts'),
     standIn(/^.*\/report-project\.ts$/, 'services/report-project.ts'),
   ],

@@ -5,11 +5,11 @@
 import { app, BrowserWindow, Tray } from 'electron';
 import { chooseLanguage } from '../../catalogs/app-language.ts';
 import { chosenAppLanguage } from '../../catalogs/languages.ts';
-import type { ConversationProvider } from '../../main/agents/agent-providers.ts';
 import type { PlanRecord } from '../../main/agents/plan-record.ts';
+import type { ConversationProvider } from '../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../main/conversation/threads/conversation-row.ts';
 import { createSessionEndWindow } from '../../main/shell/life/session-end-window.ts';
-import { wireTray } from '../../main/shell/wire-tray.ts';
+import { wireTray } from '../../main/wiring/wire-tray.ts';
 
 const HOUR_MS = 3_600_000;
 

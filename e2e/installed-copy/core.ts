@@ -5,13 +5,13 @@
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, Menu } from 'electron';
+import { network } from '../../main/base/network.ts';
+import { readText } from '../../main/base/record-file.ts';
 import { startAnalytics } from '../../main/shell/analytics/analytics.ts';
 import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
 import { createQuestionBox } from '../../main/shell/life/question.ts';
-import { network } from '../../main/shell/network.ts';
-import { readText } from '../../main/shell/record-file.ts';
-import { wireEnd, wireQuit } from '../../main/shell/wire-quit.ts';
-import { wireUsage } from '../../main/shell/wire-usage.ts';
+import { wireEnd, wireQuit } from '../../main/wiring/wire-quit.ts';
+import { wireUsage } from '../../main/wiring/wire-usage.ts';
 import { sessionToken } from '../../standins/services/sign-in/session-token.ts';
 
 const inHome = (file: string) => join(app.getPath('home'), file);

@@ -2,16 +2,11 @@
  * What the events of a product-AI answer say about it: whether it failed, whether it is complete, and which
  * results have reached this computer with it. An answer may take several attempts, each with its invocation.
  */
+
+import { isUuid } from '../base/identifiers.ts';
+import { isRecord, listOf, recordOf, type StoredRecord, spokenText } from '../base/values/stored-values.ts';
 import { isUserAuthor, type SessionEvent } from '../conversation/events/session-event.ts';
-import {
-  isRecord,
-  listOf,
-  recordOf,
-  type StoredRecord,
-  spokenText,
-} from '../conversation/values/stored-values.ts';
 import type { ResultIdentity } from './core-usage/result-deliveries.ts';
-import { isUuid } from './identifiers.ts';
 
 export interface AnswerOutcome {
   invocationId?: string;

@@ -1,7 +1,7 @@
 import { t } from '../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../catalogs/device-wording.ts';
+import { providerName } from '../conversation/threads/agent-providers.ts';
 import type { DictationState } from '../dictation/dictation-state.ts';
-import { providerName } from './agent-providers.ts';
 import type { CoreStatus } from './core-status.ts';
 
 export type WorkUnderWay = Pick<CoreStatus, 'meeting' | 'conversations' | 'turnsRunning' | 'unsent'>;

@@ -1,4 +1,4 @@
-import type { ConversationAgent } from './agent-providers.ts';
+import type { ConversationAgent } from '../conversation/threads/agent-providers.ts';
 
 /** A session that an agent keeps on a computer, whether it began here or in the agent's own application. */
 export interface ComputerSession {

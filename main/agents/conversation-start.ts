@@ -1,6 +1,6 @@
 import type { MessagePlace } from '../chat/chat-queue.ts';
 import type { HandedSource, HandedTodo } from '../conversation/message/handed-context.ts';
-import type { ConversationAgent, ConversationProvider } from './agent-providers.ts';
+import type { ConversationAgent, ConversationProvider } from '../conversation/threads/agent-providers.ts';
 import type { MessageFile } from './send-file.ts';
 import type { FolderOffer, SharedFolder } from './shared-folder.ts';
 

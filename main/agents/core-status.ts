@@ -1,8 +1,8 @@
 import type { AgentRequest } from '../conversation/events/agent-request.ts';
+import type { ConversationAgent } from '../conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../conversation/threads/conversation-row.ts';
 import type { ActiveMeeting } from '../meetings/active-meeting.ts';
 import type { MeetingAppRow } from '../meetings/meeting-app.ts';
-import type { ConversationAgent } from './agent-providers.ts';
 import type { Availabilities } from './provider-availability.ts';
 
 /** What runs on this computer: the agents, the meeting being noted, and what still has to go up. */

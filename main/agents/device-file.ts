@@ -1,5 +1,5 @@
 import { isAbsolute } from 'node:path';
-import { recordOf } from '../conversation/values/stored-values.ts';
+import { recordOf } from '../base/values/stored-values.ts';
 import type { DeviceFile } from './send-file.ts';
 
 const LONGEST_PATH = 4096;

@@ -2,6 +2,7 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
+import { recordOf } from '../base/values/stored-values.ts';
 import { approvalsOf, askOf } from './cards/ask-cards.ts';
 import { authorizationsOf } from './cards/authorization-card.ts';
 import { askAnswersOf } from './cards/typed-answers.ts';
@@ -29,7 +30,6 @@ import { deciderEvents, summarize } from './threads/conversation-row.ts';
 import { previewLine } from './threads/preview-line.ts';
 import { prLink } from './threads/pull-request.ts';
 import { summarizeTovra, tovraEndedTurns, tovraMessages } from './threads/tovra.ts';
-import { recordOf } from './values/stored-values.ts';
 
 const t = createTranslator('ja-JP');
 

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
+import { filledText, recordOf } from '../base/values/stored-values.ts';
 import { approvalsOf, askOf } from './cards/ask-cards.ts';
 import { authorizationsOf } from './cards/authorization-card.ts';
 import { askAnswersOf } from './cards/typed-answers.ts';
@@ -13,7 +14,6 @@ import { buildMessages } from './message-list/message-list.ts';
 import { itemSteps } from './steps/reply-step.ts';
 import { describeStep } from './steps/tool-step.ts';
 import { tovraErrorText, tovraMessages } from './threads/tovra.ts';
-import { filledText, recordOf } from './values/stored-values.ts';
 
 const t = createTranslator('en-US');
 

@@ -2,7 +2,7 @@
  * What the user may set for dictation, and the test of each field. Pages send changes, the preferences file holds
  * them and the account keeps four of them, all by the same tests.
  */
-import { isRecord } from '../conversation/values/stored-values.ts';
+import { isRecord } from '../base/values/stored-values.ts';
 import { isDictationLanguages } from './dictation-languages.ts';
 import type { RingIdentity } from './ring-settings.ts';
 import { isKeySpec, type KeySpec } from './trigger-key.ts';

@@ -1,5 +1,5 @@
-import type { ConversationAgent } from '../agents/agent-providers.ts';
 import type { HandedSource, HandedTodo } from '../conversation/message/handed-context.ts';
+import type { ConversationAgent } from '../conversation/threads/agent-providers.ts';
 import type { HandoffBrief } from './handoff.ts';
 
 /** A plan as the product AI proposed it. How far it has come is the plan record's matter. */

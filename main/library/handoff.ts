@@ -1,6 +1,6 @@
-import type { ConversationProvider } from '../agents/agent-providers.ts';
 import type { HandedSource, HandedTodo } from '../conversation/message/handed-context.ts';
 import type { ReadStamps } from '../conversation/message/message-envelope.ts';
+import type { ConversationProvider } from '../conversation/threads/agent-providers.ts';
 
 /** Work that the product AI passed on to an agent during a reply. */
 export interface Handoff {

@@ -1,4 +1,4 @@
-import type { ItemReference } from './item-reference.ts';
+import type { ItemReference } from '../conversation/message/item-reference.ts';
 import type { LibrarySession, ReadState } from './library-session.ts';
 import type { NorivaTurn } from './noriva-turn.ts';
 

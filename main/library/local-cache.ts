@@ -3,7 +3,7 @@
  * encrypted store and go with it. There is room for so many: what was written longest ago makes way.
  */
 import type { LocalStore } from '../account/stores/local-store.ts';
-import { recordOf } from '../conversation/values/stored-values.ts';
+import { recordOf } from '../base/values/stored-values.ts';
 
 const VALUES = 'cache';
 const STAMPS = 'cache-stamps';

@@ -1,5 +1,5 @@
 /** Which to-dos from meeting notes are listed: a change of the setting counts only for those made after it. */
-import { instantOf } from '../conversation/values/instants.ts';
+import { instantOf } from '../base/values/instants.ts';
 import type { Person } from './person.ts';
 import type { LibraryTodo } from './todo.ts';
 import { resolveOwnership, withoutSpeakerLabels } from './todo-ownership.ts';

@@ -1,6 +1,6 @@
-import type { ConversationAgent, ConversationProvider } from '../agents/agent-providers.ts';
 import type { FileReference } from '../conversation/message/handed-context.ts';
 import type { TodoProposal, TodoProposalRun } from '../conversation/proposals/proposals.ts';
+import type { ConversationAgent, ConversationProvider } from '../conversation/threads/agent-providers.ts';
 import type { OwnerInfo } from './todo-owner.ts';
 import type { TranscriptTurn } from './transcript-turn.ts';
 

@@ -1,4 +1,4 @@
-import type { Now } from '../shell/schedule.ts';
+import type { Now } from '../base/schedule.ts';
 
 /** Gives the time as a text, each later than the one before, so that what was used in one instant has an order. */
 export function createUseStamps(now: Now): () => string {

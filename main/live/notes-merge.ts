@@ -4,7 +4,7 @@
  * points: an emoji is one.
  */
 import type { Translate } from '../../catalogs/translator.ts';
-import { instantOf } from '../conversation/values/instants.ts';
+import { instantOf } from '../base/values/instants.ts';
 
 /** Puts `insert` in the place of what stands from `start` up to `end`. */
 export interface TextSplice {

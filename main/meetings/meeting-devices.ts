@@ -1,4 +1,4 @@
-import { recordOf } from '../conversation/values/stored-values.ts';
+import { recordOf } from '../base/values/stored-values.ts';
 
 export interface MeetingInput {
   uid: string;

@@ -7,7 +7,7 @@ import {
   useRef,
   useState,
 } from 'react';
-import type { MenuEntry } from '../../main/bridge/window-records.ts';
+import type { MenuEntry } from '../../main/shell/windows/window-records.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { SearchField } from '../kit/controls/search-field.tsx';
 import { Empty } from '../kit/feedback/empty.tsx';

@@ -3,7 +3,7 @@
  * stand-in services that `NORIVA_SERVICES` names, all others go out unchanged. A packaged build has no such road.
  */
 import WebSocket from 'ws';
-import type { Network } from '../../main/shell/network.ts';
+import type { Network } from '../../main/base/network.ts';
 import { standInAddress } from './addresses.ts';
 
 export type { Network };

@@ -4,9 +4,9 @@
  */
 import { ENVIRONMENTS } from '../../main/account/build-settings.ts';
 import { clerkFrontendApi } from '../../main/account/environments.ts';
+import type { Now } from '../../main/base/schedule.ts';
 import { ANALYTICS_PROJECT } from '../../main/shell/analytics/analytics-project.ts';
 import { GUIDE_ORIGINS } from '../../main/shell/guide/guide-site.ts';
-import type { Now } from '../../main/shell/schedule.ts';
 import type { Account } from './accounts/account.ts';
 import { jonas } from './accounts/jonas.ts';
 import { lena } from './accounts/lena.ts';

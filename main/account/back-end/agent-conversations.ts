@@ -1,9 +1,9 @@
 /** Conversations with the agents on the user's computers, and with the companion agent. */
 import type { ToolSwitch } from '../../agents/agent-tools.ts';
+import { type StoredRecord, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
 import type { HandedSource, HandedTodo } from '../../conversation/message/handed-context.ts';
-import { type StoredRecord, unlessEmpty } from '../../conversation/values/stored-values.ts';
 import { get, given, patch, post, put, whole } from './operation.ts';
 
 /** These wait for the agent's computer to answer. */

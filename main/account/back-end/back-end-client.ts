@@ -2,7 +2,7 @@
  * The one client of the product's back end and of its device service. It keeps nothing between calls: what a
  * request belongs to is the sign-in under which it began.
  */
-import { schedule as systemSchedule } from '../../shell/schedule.ts';
+import { schedule as systemSchedule } from '../../base/schedule.ts';
 import { createDeviceService } from './device-service.ts';
 import { deleteFiles, getFilePutUrl } from './files.ts';
 import { createCall, operationsOf } from './operation.ts';

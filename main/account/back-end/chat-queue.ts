@@ -1,6 +1,7 @@
 /** The messages to the product's AI that a chat has not answered yet. */
+
+import { numberOf, readAll, recordOf } from '../../base/values/stored-values.ts';
 import { type ChatQueueTask, queueTask } from '../../conversation/events/chat-queue-task.ts';
-import { numberOf, readAll, recordOf } from '../../conversation/values/stored-values.ts';
 import { del, get, post } from './operation.ts';
 import { isStatus } from './quarro-api-error.ts';
 

@@ -1,14 +1,14 @@
 /** The user's computers, on which agents work. */
 import type { OwnRequest } from '../../agents/agents-status.ts';
 import type { PlanRecord } from '../../agents/plan-record.ts';
-import { parseRequest } from '../../conversation/events/agent-request.ts';
 import {
   readAll,
   recordOf,
   type StoredRecord,
   textOf,
   unlessEmpty,
-} from '../../conversation/values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { parseRequest } from '../../conversation/events/agent-request.ts';
 import { del, get, given, nothing, patch, post, put, whole } from './operation.ts';
 
 /** A computer as the back end lists it. */

@@ -1,5 +1,5 @@
 /** Other services that the product's AI may use in the user's name. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { AuthorizationLink } from '../../library/connectors.ts';
 import { get, given, post, whole } from './operation.ts';
 

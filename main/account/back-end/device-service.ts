@@ -1,5 +1,5 @@
 /** The device service knows which rings belong to an account. It stands apart from the back end. */
-import { isRecord, readAll, recordOf, textOf } from '../../conversation/values/stored-values.ts';
+import { isRecord, readAll, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { Requests } from './requests.ts';
 
 export interface RingQuery {

@@ -1,5 +1,5 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
-import { mapOf, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { mapOf, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { inBatches } from './batches.ts';
 import { type Call, del, get, given, nothing, patch, post, whole } from './operation.ts';
 import { isStatus, QuarroApiError } from './quarro-api-error.ts';

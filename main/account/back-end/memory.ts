@@ -1,5 +1,5 @@
 /** What the product's AI remembers of the user, and the letter it writes each week. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { WeeklyLetter } from '../../library/account-settings.ts';
 import type { ImportRequest, MemoryMutation, SavedPart } from '../../library/ai-memory.ts';
 import { get, patch, post, put, whole } from './operation.ts';

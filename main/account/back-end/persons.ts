@@ -1,5 +1,5 @@
 /** The people the user knows, and the accounts of other users they may be linked to. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { type Call, del, get, given, nothing, patch, post } from './operation.ts';
 import { QuarroApiError } from './quarro-api-error.ts';
 import { SYNC_FROM_START } from './sessions.ts';

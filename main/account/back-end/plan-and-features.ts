@@ -1,5 +1,5 @@
 /** What the account pays for, and which features are switched on for it. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { get, put, whole } from './operation.ts';
 
 export interface BillingOverview extends StoredRecord {

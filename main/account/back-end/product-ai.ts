@@ -1,7 +1,8 @@
 /** What the product's AI is asked outside its chats: maps, a next message, dictation, live transcription. */
+
+import type { Schedule } from '../../base/schedule.ts';
+import { mapOf, recordOf, textOf, textsOf } from '../../base/values/stored-values.ts';
 import type { PlaceMapRequest } from '../../chat/places.ts';
-import { mapOf, recordOf, textOf, textsOf } from '../../conversation/values/stored-values.ts';
-import type { Schedule } from '../../shell/schedule.ts';
 import { type Call, get, given, post, whole } from './operation.ts';
 import { QuarroApiError } from './quarro-api-error.ts';
 import type { Requests } from './requests.ts';

@@ -1,4 +1,4 @@
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 
 /** An answer of the back end that reports a failure. Pages know it by the form of its message. */
 export class QuarroApiError extends Error {

@@ -3,8 +3,9 @@
  * limit, and once more where that is safe. A read may be sent again after a network failure, and so may a write
  * that the back end applies only once; a refused token is replaced once.
  */
-import { isRecord } from '../../conversation/values/stored-values.ts';
-import { pause, type Schedule } from '../../shell/schedule.ts';
+
+import { pause, type Schedule } from '../../base/schedule.ts';
+import { isRecord } from '../../base/values/stored-values.ts';
 import type { SessionTokenOptions } from '../sign-in/session-tokens.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { isNetworkFailure, QuarroApiError } from './quarro-api-error.ts';

@@ -1,8 +1,9 @@
 /** Recordings and chats, what was said in them, and the account's main chat. */
+
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
 import type { MainChat } from '../../library/main-chat.ts';
 import type { SessionSharePatch } from '../../library/session-share.ts';
 import type { ClockProbe, ClockReceipt } from '../core-usage/page-records.ts';

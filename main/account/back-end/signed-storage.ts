@@ -2,7 +2,7 @@
  * The bytes of files travel to and from addresses that the back end hands out. Whoever has such an address may
  * use it, so none of these requests carries the account's token.
  */
-import type { Schedule, Scheduled } from '../../shell/schedule.ts';
+import type { Schedule, Scheduled } from '../../base/schedule.ts';
 import { QuarroApiError } from './quarro-api-error.ts';
 import { REQUEST_TIMEOUT_MS, timeLimit } from './requests.ts';
 

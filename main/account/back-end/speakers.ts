@@ -1,5 +1,5 @@
 /** Who speaks in a recording, and the recordings that a person speaks in. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type {
   LineSpeakers,
   LineSpeakersChange,

@@ -1,5 +1,5 @@
 /** To-dos, which the back end calls inbox items. */
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { OwnerChoice } from '../../library/todo-owner.ts';
 import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todo-proposals.ts';
 import { del, get, given, nothing, patch, post, whole } from './operation.ts';

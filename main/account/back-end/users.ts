@@ -1,5 +1,5 @@
 /** The account's user and settings, and the words that transcription should know. */
-import { recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { type AccountDictationSettings, PREFS_TESTS } from '../../dictation/dictation-prefs.ts';
 import type { MainChat } from '../../library/main-chat.ts';
 import type { TodoCollection, TodoCollectionKey } from '../../library/todo-settings.ts';

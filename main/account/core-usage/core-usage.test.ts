@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { createHandClock, type HandClock } from '../../shell/hand-clock.fixture.ts';
-import { untraced } from '../../shell/trace.ts';
+import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { untraced } from '../../base/trace.ts';
 import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type LocalStore, openStore } from '../stores/local-store.ts';

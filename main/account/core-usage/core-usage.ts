@@ -3,8 +3,8 @@
  * and what the user did then. Everything waits in the account's outbox until the back end has taken it.
  */
 import { randomUUID } from 'node:crypto';
-import type { Now, Schedule, Scheduled } from '../../shell/schedule.ts';
-import type { Trace } from '../../shell/trace.ts';
+import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
+import type { Trace } from '../../base/trace.ts';
 import type { QuarroApi } from '../back-end/back-end-client.ts';
 import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { accountKey } from '../stores/account-key.ts';

@@ -1,5 +1,5 @@
 /** Sends what waits in an account's outbox to the back end, a batch at a time. */
-import { recordOf } from '../../conversation/values/stored-values.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { QuarroApi } from '../back-end/back-end-client.ts';
 import type { LocalStore } from '../stores/local-store.ts';
 import type { Leases } from './lease.ts';

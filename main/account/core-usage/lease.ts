@@ -3,7 +3,7 @@
  * seen under one sign-in is ever counted for the next.
  */
 import { randomUUID } from 'node:crypto';
-import { recordOf } from '../../conversation/values/stored-values.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import type { CoreUsageLease } from './page-records.ts';

@@ -3,8 +3,8 @@
  * a report which comes twice, or never, does no harm.
  */
 import { randomUUID } from 'node:crypto';
-import { recordOf } from '../../conversation/values/stored-values.ts';
-import { isUuid } from '../identifiers.ts';
+import { isUuid } from '../../base/identifiers.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { LocalStore } from '../stores/local-store.ts';
 import type { CoreUsagePlatform } from './page-records.ts';
 

@@ -2,8 +2,9 @@
  * What pages report of how results reach the user, checked field by field: only these facts may leave the
  * computer, and none beside them.
  */
-import { recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
-import { isUuid } from '../identifiers.ts';
+
+import { isUuid } from '../../base/identifiers.ts';
+import { recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ClockProbe, CoreUsageObservation } from './page-records.ts';
 
 type Test = (value: unknown, observation: StoredRecord) => boolean;

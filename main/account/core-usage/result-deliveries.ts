@@ -3,7 +3,7 @@
  * when it is saved here. The second is written together with the result itself, as an intent in the mirror, and
  * then moved into the outbox of the account that it belongs to.
  */
-import { isRecord, recordOf } from '../../conversation/values/stored-values.ts';
+import { isRecord, recordOf } from '../../base/values/stored-values.ts';
 import type { LocalStore, StoredValue } from '../stores/local-store.ts';
 import { type CoreStamp, countLosses, type LossEvent } from './loss-counter.ts';
 

@@ -3,7 +3,7 @@
  * over it until the provider has caught up. Reads overlap with each other and with changes, so each is numbered
  * when it is sent, and one that was overtaken is dropped.
  */
-import type { Schedule } from '../../shell/schedule.ts';
+import type { Schedule } from '../../base/schedule.ts';
 import type { AccountProfile } from '../sign-in/auth-state.ts';
 import { type FrontendApi, isSessionEnded, type ProfileImage } from '../sign-in/frontend-api.ts';
 import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';

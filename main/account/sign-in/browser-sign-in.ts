@@ -1,6 +1,6 @@
 import { t } from '../../../catalogs/app-language.ts';
-import { oneAtATime } from '../../shell/one-at-a-time.ts';
-import type { Schedule } from '../../shell/schedule.ts';
+import { oneAtATime } from '../../base/one-at-a-time.ts';
+import type { Schedule } from '../../base/schedule.ts';
 import type { SignInProvider } from './auth-state.ts';
 import { listenForOAuthCallback, type OAuthCallback } from './browser-callback.ts';
 import type { CompleteSignIn } from './complete-sign-in.ts';

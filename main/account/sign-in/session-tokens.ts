@@ -2,7 +2,7 @@
  * The short-lived tokens that every request to the back end carries. One is used until shortly before its end,
  * and callers who need a new one at the same time share the request for it.
  */
-import type { Now } from '../../shell/schedule.ts';
+import type { Now } from '../../base/schedule.ts';
 import { type FrontendApi, isSessionEnded } from './frontend-api.ts';
 import { jwtAccountId, jwtExpiresAt } from './session-jwt.ts';
 import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';

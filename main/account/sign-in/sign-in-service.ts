@@ -3,8 +3,8 @@
  * screen drives, hands out session tokens and signs out. An attempt never fails to its caller: what went wrong
  * shows in the state.
  */
-import type { Now, Schedule } from '../../shell/schedule.ts';
-import type { Trace } from '../../shell/trace.ts';
+import type { Now, Schedule } from '../../base/schedule.ts';
+import type { Trace } from '../../base/trace.ts';
 import type { Environment } from '../build-settings.ts';
 import { type AccountProfileService, createAccountProfile } from '../profile/account-profile.ts';
 import type { AccountFields, AuthState, SessionOwner, SignInProvider } from './auth-state.ts';

@@ -6,8 +6,8 @@
 import { mkdir, readFile, rename, rm, writeFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { z } from 'zod';
-import { oneAtATime } from '../../shell/one-at-a-time.ts';
-import { isMissingFile } from '../../shell/record-file.ts';
+import { oneAtATime } from '../../base/one-at-a-time.ts';
+import { isMissingFile } from '../../base/record-file.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import { SignInError, StaleSessionError } from './sign-in-errors.ts';
 

@@ -21,7 +21,7 @@ import {
 import { basename, dirname, join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { t } from '../../../catalogs/app-language.ts';
-import { isMissingFile } from '../../shell/record-file.ts';
+import { isMissingFile } from '../../base/record-file.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 
 export type DatabaseConnection = Database.Database;

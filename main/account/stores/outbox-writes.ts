@@ -2,6 +2,10 @@
  * The writes to the back end that must not be lost: each is kept before it is sent, and stays until the back end
  * has taken or refused it. A write that may have arrived is sent again under the same key and applied once.
  */
+
+import { isoTime } from '../../base/values/instants.ts';
+import { isRecord, readAll, recordOf } from '../../base/values/stored-values.ts';
+import { isText } from '../../base/values/whole-record.ts';
 import type {
   AgentSend,
   ChatSend,
@@ -9,9 +13,6 @@ import type {
   ThreadStart,
   WriteFailure,
 } from '../../conversation/message-list/kept-writes.ts';
-import { isoTime } from '../../conversation/values/instants.ts';
-import { isRecord, readAll, recordOf } from '../../conversation/values/stored-values.ts';
-import { isText } from '../../conversation/values/whole-record.ts';
 import { isUnanswered, QuarroApiError } from '../back-end/quarro-api-error.ts';
 import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { EARLIER_SENDS } from './local-data.ts';

@@ -1,12 +1,12 @@
 import type { AcpAgent } from '../../agents/acp-agent.ts';
-import { type ConversationAgent, isConversationAgent } from '../../agents/agent-providers.ts';
 import type { StopOptions } from '../../agents/agent-send.ts';
 import type { ComputerSession, OpenedSession } from '../../agents/computer-session.ts';
 import type { AgentOptions, PlanAgents, PlanExclusions, PlanOptions } from '../../agents/plan-record.ts';
+import { numberOf, present, recordOf, wholeNumber } from '../../base/values/stored-values.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import { ATTACHMENT_ID, OUTPUT_ID } from '../../conversation/files/agent-output.ts';
-import { numberOf, present, recordOf, wholeNumber } from '../../conversation/values/stored-values.ts';
+import { type ConversationAgent, isConversationAgent } from '../../conversation/threads/agent-providers.ts';
 import { MAX_BATCH } from '../limits.ts';
 import {
   boundedString,

@@ -1,7 +1,7 @@
 import { deviceSendFile, isUploadablePath } from '../../agents/device-file.ts';
 import type { DeviceFile, MessageFile, SendFile } from '../../agents/send-file.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
-import { recordOf } from '../../conversation/values/stored-values.ts';
 import { MAX_AGENT_FILES, MAX_ATTACHMENT_BYTES, MAX_BATCH, MAX_FILE_NAME } from '../limits.ts';
 import { boundedString, type Check, fail, list, uuid } from './values.ts';
 

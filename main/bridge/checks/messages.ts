@@ -1,9 +1,9 @@
 /** What messages to the product AI and to agents carry beside their words. */
 import type { CarriedSource, CarriedTodo, HandOff } from '../../agents/conversation-start.ts';
+import { isRecord, recordOf } from '../../base/values/stored-values.ts';
 import { MessageCompositionSchema } from '../../conversation/contract/composition-schema.ts';
 import { COMPOSITION_LIMITS } from '../../conversation/contract/limits.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
-import { isRecord, recordOf } from '../../conversation/values/stored-values.ts';
 import { MAX_CARRIED_SOURCES, MAX_TITLE } from '../limits.ts';
 import { boundedString, fail, list, oneOf, trimmed, uuid } from './values.ts';
 

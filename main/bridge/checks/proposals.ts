@@ -1,6 +1,6 @@
+import { present, recordOf } from '../../base/values/stored-values.ts';
 import { PROPOSAL_LIMITS } from '../../conversation/contract/limits.ts';
 import { isAddedLineId, PROPOSAL_MODES, type ProposalPlace } from '../../conversation/proposals/proposals.ts';
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
 import { LINE_LISTS, type ProposalEdit, type ProposalRow } from '../../library/todo-proposals.ts';
 import { MAX_EDIT_TEXT } from '../limits.ts';
 import { conversationAgent } from './agents.ts';

@@ -1,6 +1,6 @@
+import { isRecord, present, recordOf } from '../../base/values/stored-values.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
-import { isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
-import { type ItemReference, REFERENCE_KINDS } from '../../library/item-reference.ts';
+import { type ItemReference, REFERENCE_KINDS } from '../../conversation/message/item-reference.ts';
 import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../library/tags.ts';
 import {
   type NewTodoFields,

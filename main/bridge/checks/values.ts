@@ -3,10 +3,10 @@
  * service gets, or fails with "Invalid …." alone: the text is what a page shows, and no argument is repeated
  * in it. The first failing check decides the text, so the order of checks is part of what a page sees.
  */
-import { UUID_IN_ANY_CASE } from '../../conversation/values/ids.ts';
-import { isFiniteNumber, isRecord, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { UUID_IN_ANY_CASE } from '../../base/values/ids.ts';
+import { isFiniteNumber, isRecord, type StoredRecord } from '../../base/values/stored-values.ts';
+import type { Anchor } from '../../shell/windows/window-records.ts';
 import { MAX_BATCH, MAX_COORDINATE } from '../limits.ts';
-import type { Anchor } from '../window-records.ts';
 
 export type Check<Value> = (value: unknown) => Value;
 

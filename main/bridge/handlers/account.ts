@@ -1,4 +1,4 @@
-import { present } from '../../conversation/values/stored-values.ts';
+import { present } from '../../base/values/stored-values.ts';
 import { INSTRUCTION_CARDS, INSTRUCTIONS_MAX_LENGTH } from '../../library/account-settings.ts';
 import {
   IMPORT_SOURCES,

@@ -1,9 +1,12 @@
-import { type ConversationProvider, isConversationProvider } from '../../agents/agent-providers.ts';
 import { TOOL_SWITCHES } from '../../agents/agent-tools.ts';
 import { OUTPUT_PLACES } from '../../agents/output-info.ts';
 import type { PlanApproved, PlanExclusions } from '../../agents/plan-record.ts';
 import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
 import type { CompositionPart } from '../../conversation/message/composition.ts';
+import {
+  type ConversationProvider,
+  isConversationProvider,
+} from '../../conversation/threads/agent-providers.ts';
 import { sendRequest, threadOptions, threadRequest } from '../checks/agent-messages.ts';
 import {
   acpAgent,

@@ -4,7 +4,7 @@ import {
   type AutomationPatch,
   type AutomationTiming,
 } from '../../agents/automation.ts';
-import { present, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { boundedString, fail, flag, matching, optional, trimmed, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import { MAX_AUTOMATION_PROMPT, MAX_AUTOMATION_TITLE } from '../limits.ts';

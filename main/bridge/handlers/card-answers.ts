@@ -4,6 +4,7 @@
  * is on its way, and one that another device has answered is left alone.
  */
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
+import { mapOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import {
   type ApprovalAnswered,
   ASK_RESUME_MESSAGE,
@@ -15,7 +16,6 @@ import {
   type ResumeSent,
 } from '../../chat/chat-send.ts';
 import type { ApprovalDecision } from '../../conversation/cards/ask-cards.ts';
-import { mapOf, present, recordOf, textOf } from '../../conversation/values/stored-values.ts';
 import {
   boundedString,
   connectorSlug,

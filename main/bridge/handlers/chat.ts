@@ -1,5 +1,5 @@
+import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ChatSendOptions, ChatSendResult, ResumeControl } from '../../chat/chat-send.ts';
-import { present, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
 import { compositionOf, replyMessageId } from '../checks/messages.ts';
 import { boundedString, fail, optional, trimmed, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';

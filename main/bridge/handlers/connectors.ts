@@ -1,4 +1,4 @@
-import { codePoints } from '../../conversation/values/text.ts';
+import { codePoints } from '../../base/values/text.ts';
 import type { ConnectorConnection, OpenAuthorization } from '../../library/connectors.ts';
 import {
   boundedString,

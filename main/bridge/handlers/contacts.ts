@@ -1,4 +1,4 @@
-import { isRecord, present } from '../../conversation/values/stored-values.ts';
+import { isRecord, present } from '../../base/values/stored-values.ts';
 import { type ShareDraft, TASK_ACTIONS } from '../../library/contact.ts';
 import { PRIORITIES } from '../../library/todo.ts';
 import {

@@ -1,5 +1,5 @@
+import { UUID_IN_ANY_CASE } from '../../base/values/ids.ts';
 import type { ConversationActivity } from '../../chat/current-conversation.ts';
-import { UUID_IN_ANY_CASE } from '../../conversation/values/ids.ts';
 import { flag, matching, optional } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

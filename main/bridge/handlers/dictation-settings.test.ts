@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, test } from 'vitest';
+import { createHandClock } from '../../base/hand-clock.fixture.ts';
 import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';
-import { createHandClock } from '../../shell/hand-clock.fixture.ts';
 import type { DictationAccountSync } from './dictation.ts';
 import { createSharedSettings } from './dictation-settings.ts';
 

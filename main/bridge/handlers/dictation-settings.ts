@@ -3,9 +3,10 @@
  * reads one record and sends one change. Changes that reach the account go one behind the other, since each answer
  * of the account replaces all four.
  */
+
+import { type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
 import { accountPatch, type DictationPrefs } from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings, PrefsChanged } from '../../dictation/dictation-settings.ts';
-import { type Schedule, schedule as systemSchedule } from '../../shell/schedule.ts';
 import type { DictationDeps, DictationService } from './dictation.ts';
 
 /** For the account's own settings; what comes later shows at the next reading. */

@@ -1,4 +1,4 @@
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
+import { present, recordOf } from '../../base/values/stored-values.ts';
 import { type HistoryQuery, REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
 import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation/dictation-permissions.ts';
 import {

@@ -1,10 +1,5 @@
 import type { FrameRequest, HtmlSource, Rectangle } from '../../agents/html-frame.ts';
-import {
-  isFiniteNumber,
-  present,
-  recordOf,
-  type StoredRecord,
-} from '../../conversation/values/stored-values.ts';
+import { isFiniteNumber, present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { outputIdOf } from '../checks/agents.ts';
 import { deviceFile, isFileName, sendFiles, uploadPaths } from '../checks/files.ts';
 import {

@@ -1,8 +1,8 @@
-import { isFiniteNumber, recordOf } from '../../conversation/values/stored-values.ts';
+import { isFiniteNumber, recordOf } from '../../base/values/stored-values.ts';
+import { type ColumnLayout, normalizeColumns } from '../../shell/windows/window-records.ts';
 import { fail } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { type ColumnLayout, normalizeColumns } from '../window-records.ts';
 
 type Layout = typeof IpcInvoke.layout;
 

@@ -1,4 +1,4 @@
-import { isRecord } from '../../conversation/values/stored-values.ts';
+import { isRecord } from '../../base/values/stored-values.ts';
 import type { LearnStep } from '../../shell/onboarding/learn-state.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

@@ -1,7 +1,7 @@
+import { isRecord, present, recordOf } from '../../base/values/stored-values.ts';
+import { compareTexts } from '../../base/values/text.ts';
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
 import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
-import { isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
-import { compareTexts } from '../../conversation/values/text.ts';
 import { SESSION_KINDS } from '../../library/library-session.ts';
 import type { SearchHit } from '../../library/search-hit.ts';
 import type { SessionSharePatch } from '../../library/session-share.ts';

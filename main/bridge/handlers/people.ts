@@ -1,4 +1,4 @@
-import { present, recordOf } from '../../conversation/values/stored-values.ts';
+import { present, recordOf } from '../../base/values/stored-values.ts';
 import type { PersonPatch } from '../../library/person.ts';
 import { type LineSpeakersChange, SPEAKER_ENTRIES, type SpeakerEntry } from '../../library/speakers.ts';
 import {

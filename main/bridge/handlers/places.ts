@@ -1,5 +1,5 @@
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { PlaceMapRequest } from '../../chat/places.ts';
-import { recordOf } from '../../conversation/values/stored-values.ts';
 import { fail, uuid, wholeNumber } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

@@ -1,5 +1,5 @@
+import { recordOf } from '../../base/values/stored-values.ts';
 import type { SuggestionInput } from '../../chat/next-message.ts';
-import { recordOf } from '../../conversation/values/stored-values.ts';
 import { boundedString, oneOf } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import { MAX_SUGGESTION_INPUT } from '../limits.ts';

@@ -1,4 +1,4 @@
-import { present, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { SECTION_NAME_MAX, type ThreadOrderChange } from '../../shell/thread-order/thread-order.ts';
 import {
   boundedString,

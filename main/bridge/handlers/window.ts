@@ -1,8 +1,8 @@
+import { normalizeMenu } from '../../shell/windows/window-records.ts';
 import { normalizeRoute, normalizeTabs, type Route } from '../../shell/windows/window-tabs.ts';
 import { fail, flag, normalizeAnchor, orNull } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { normalizeMenu } from '../window-records.ts';
 
 type Window = typeof IpcInvoke.window;
 type Operations = WindowServiceOf<Window>;

@@ -1,4 +1,4 @@
-import type { Anchor } from '../window-records.ts';
+import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 
 export const activity = {

@@ -1,6 +1,5 @@
 import type { AcpAgent, AcpChange } from '../../agents/acp-agent.ts';
 import type { AgentConversation } from '../../agents/agent-conversation.ts';
-import type { ConversationAgent, ConversationProvider } from '../../agents/agent-providers.ts';
 import type {
   AgentSendOptions,
   AgentSendOutcome,
@@ -32,10 +31,11 @@ import type { FolderOffer, SharedFolder } from '../../agents/shared-folder.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { ChangeAction, OutputAction } from '../../conversation/files/agent-output.ts';
+import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { TovraConversation } from '../../conversation/threads/tovra.ts';
 import type { ReadState } from '../../library/library-session.ts';
-import type { Anchor } from '../window-records.ts';
+import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 
 export const agents = {

@@ -2,7 +2,7 @@ import type { FileCapabilities, PreparedFile, SavedCount, UploadResult } from '.
 import type { FrameAnswer, FrameRequest } from '../../agents/html-frame.ts';
 import type { AttachedFiles, DeviceFile, SendFile } from '../../agents/send-file.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
-import type { Anchor } from '../window-records.ts';
+import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 
 export const files = {

@@ -1,4 +1,4 @@
-import type { ColumnLayout } from '../window-records.ts';
+import type { ColumnLayout } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 
 /** The columns of the asking window. */

@@ -1,6 +1,6 @@
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
+import type { ItemReference } from '../../conversation/message/item-reference.ts';
 import type { ActivityCapture } from '../../library/activity-capture.ts';
-import type { ItemReference } from '../../library/item-reference.ts';
 import type { LibraryChat } from '../../library/library-chat.ts';
 import type {
   DeletedCount,

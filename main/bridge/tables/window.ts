@@ -1,5 +1,5 @@
+import type { Anchor, MenuSpec } from '../../shell/windows/window-records.ts';
 import type { Route, SavedTabs, WindowState } from '../../shell/windows/window-tabs.ts';
-import type { Anchor, MenuSpec } from '../window-records.ts';
 import { request } from './operation.ts';
 
 /** The asking window. */

@@ -2,7 +2,7 @@
  * The cards with which the product AI asks the user during a reply: a question to answer in words, and a tool
  * call to approve. The back end alone says whether a request still waits.
  */
-import type { SessionEvent } from '../events/session-event.ts';
+
 import {
   flagOf,
   isRecord,
@@ -15,7 +15,8 @@ import {
   spokenText,
   textOf,
   trimmedText,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import type { SessionEvent } from '../events/session-event.ts';
 import { type ApprovalProposal, approvalProposal } from './readable-action.ts';
 
 const ASK_STATUSES = ['pending', 'answered', 'superseded'] as const;

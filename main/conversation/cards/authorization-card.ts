@@ -1,5 +1,5 @@
+import { filledText, flagOf, oneOf, present, textOf } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
-import { filledText, flagOf, oneOf, present, textOf } from '../values/stored-values.ts';
 import { requestsOf } from './ask-cards.ts';
 
 const AUTHORIZATION_STATUSES = ['pending', 'connected', 'failed'] as const;

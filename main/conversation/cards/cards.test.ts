@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { event } from '../events/log.fixture.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import { approvalsOf, askOf } from './ask-cards.ts';
 import { authorizationsOf } from './authorization-card.ts';
 import { readableAction } from './readable-action.ts';

@@ -1,4 +1,4 @@
-import { recordOf, trimmedText } from '../values/stored-values.ts';
+import { recordOf, trimmedText } from '../../base/values/stored-values.ts';
 
 /** The call with which the Agent Development Kit asks the user to confirm another call. */
 export const CONFIRMATION_CALL = 'adk_request_confirmation';

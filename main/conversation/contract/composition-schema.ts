@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { codePoints } from '../../base/values/text.ts';
 import {
   type CompositionPart,
   type ContextPart,
   compositionWords,
   type MessageComposition,
 } from '../message/composition.ts';
-import { codePoints } from '../values/text.ts';
 import { COMPOSITION_LIMITS } from './limits.ts';
 import { attachmentId, identifier, uuid } from './value-schemas.ts';
 

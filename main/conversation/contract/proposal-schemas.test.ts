@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { brief, fact, id, line, proposal } from '../proposals/proposal.fixture.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import {
   BriefSchema,
   ProposalEditSchema,

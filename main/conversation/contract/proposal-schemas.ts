@@ -3,10 +3,10 @@
  * reads stored ones with the lenient readers of `proposals.ts`.
  */
 import { z } from 'zod';
+import { UUID_IN_ANY_CASE, UUID_V7 } from '../../base/values/ids.ts';
+import { codePoints, normalizeLine } from '../../base/values/text.ts';
 import { composeBrief } from '../proposals/hand-off-brief.ts';
 import { type Doer, doerOf, isAddedLineId, JUDGED_DOERS, PROPOSAL_MODES } from '../proposals/proposals.ts';
-import { UUID_IN_ANY_CASE, UUID_V7 } from '../values/ids.ts';
-import { codePoints, normalizeLine } from '../values/text.ts';
 import { PROPOSAL_LIMITS } from './limits.ts';
 import { boundedText, count, eventId, isoTime, moment, rawText, uuid, uuidV7 } from './value-schemas.ts';
 

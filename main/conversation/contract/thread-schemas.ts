@@ -3,8 +3,8 @@
  * their traces in stored events (`message-envelope.ts`).
  */
 import { z } from 'zod';
+import { codePoints } from '../../base/values/text.ts';
 import { STATUSES } from '../events/agent-turn.ts';
-import { codePoints } from '../values/text.ts';
 import { MESSAGE_LIMITS, THREAD_LIMITS } from './limits.ts';
 import { TodoSourceScopeSchema } from './proposal-schemas.ts';
 import {

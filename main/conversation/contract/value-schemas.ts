@@ -3,8 +3,8 @@
  * id names something, and whether a date exists, is for those who look it up.
  */
 import { z } from 'zod';
+import { UUID, UUID_V7 } from '../../base/values/ids.ts';
 import { ATTACHMENT_ID } from '../files/agent-output.ts';
-import { UUID, UUID_V7 } from '../values/ids.ts';
 import { MESSAGE_LIMITS } from './limits.ts';
 
 /** From 1 code point up to the given number, which is how the schemas count the length of a text. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { answerFits, decisionOf, parseRequest } from './agent-request.ts';
 
 const stored = { id: 'r', conversationId: '', kind: 'question', title: '', payloadHash: 'h' };

@@ -10,7 +10,7 @@ import {
   textOf,
   textsOf,
   unlessEmpty,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
 
 /** Leave to do one thing, answers to questions, approval of a plan, or a wider folder. */
 export const REQUEST_KINDS = ['permission', 'question', 'plan', 'scope'] as const;

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { parseTurn } from './agent-turn.ts';
 import { asked, minute, turned } from './log.fixture.ts';
 import { replyRatingOf } from './reply-rating.ts';

@@ -1,5 +1,4 @@
-import { type ConversationAgent, isConversationAgent } from '../../agents/agent-providers.ts';
-import { instantOf, timeText } from '../values/instants.ts';
+import { instantOf, timeText } from '../../base/values/instants.ts';
 import {
   booleanOf,
   filledText,
@@ -10,7 +9,8 @@ import {
   recordOf,
   textOf,
   wholeNumber,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { type ConversationAgent, isConversationAgent } from '../threads/agent-providers.ts';
 import { type AgentRequest, parseRequest } from './agent-request.ts';
 import { type ReviewTarget, reviewOf } from './review-target.ts';
 import { eventText, type SessionEvent, turnMetadata } from './session-event.ts';

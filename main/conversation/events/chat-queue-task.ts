@@ -1,4 +1,4 @@
-import { numberOf, present, recordOf, type StoredRecord, textOf } from '../values/stored-values.ts';
+import { numberOf, present, recordOf, type StoredRecord, textOf } from '../../base/values/stored-values.ts';
 
 /** One task of a chat's queue, as the back end lists it. */
 export interface ChatQueueTask {

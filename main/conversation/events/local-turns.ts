@@ -2,9 +2,10 @@
  * An agent that keeps a history of its own on this computer may have had turns there that the back end never
  * stored. They are read as events, so that everything behind them knows one kind of conversation.
  */
-import { type ConversationAgent, isAcpProvider } from '../../agents/agent-providers.ts';
-import { textOf } from '../values/stored-values.ts';
-import { compareTexts } from '../values/text.ts';
+
+import { textOf } from '../../base/values/stored-values.ts';
+import { compareTexts } from '../../base/values/text.ts';
+import { type ConversationAgent, isAcpProvider } from '../threads/agent-providers.ts';
 import { asTurnStatus, isLive } from './agent-turn.ts';
 import { type SessionEvent, turnMetadata } from './session-event.ts';
 

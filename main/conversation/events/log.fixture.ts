@@ -1,4 +1,4 @@
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { readEvent, type SessionEvent } from './session-event.ts';
 
 /** The time of a test's minute, as events carry it. */

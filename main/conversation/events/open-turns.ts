@@ -2,7 +2,7 @@
  * The product AI's turns between the moment they are queued or start, here or on another device, and the
  * moment the synced chat shows their end. Nothing of this is stored: after a restart the events alone speak.
  */
-import { present } from '../values/stored-values.ts';
+import { present } from '../../base/values/stored-values.ts';
 
 export interface OpenTurn {
   taskId?: string;

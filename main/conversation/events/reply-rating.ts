@@ -1,4 +1,4 @@
-import { booleanOf, oneOf, present, recordOf, spokenText } from '../values/stored-values.ts';
+import { booleanOf, oneOf, present, recordOf, spokenText } from '../../base/values/stored-values.ts';
 
 export const REPLY_FEEDBACK_REASONS = [
   'wrong_facts',

@@ -1,4 +1,4 @@
-import { filledText, present, recordOf } from '../values/stored-values.ts';
+import { filledText, present, recordOf } from '../../base/values/stored-values.ts';
 
 /** What an agent is asked to review. */
 export type ReviewTarget =

@@ -1,5 +1,12 @@
-import { isRecord, listOf, readAll, recordOf, type StoredRecord, textOf } from '../values/stored-values.ts';
-import { isBoolean, isText, wholeRecord } from '../values/whole-record.ts';
+import {
+  isRecord,
+  listOf,
+  readAll,
+  recordOf,
+  type StoredRecord,
+  textOf,
+} from '../../base/values/stored-values.ts';
+import { isBoolean, isText, wholeRecord } from '../../base/values/whole-record.ts';
 
 /**
  * One event of a conversation's log, in the shape of Google's Agent Development Kit: an author, a time, the

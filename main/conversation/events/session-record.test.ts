@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { askSessionIdsOf, hasNoSpeechAtAll, threadCreatedAt } from './session-record.ts';
 
 test('a session names what it was asked about once, and when it began', () => {

@@ -1,4 +1,4 @@
-import { instantOf, isoTime } from '../values/instants.ts';
+import { instantOf, isoTime } from '../../base/values/instants.ts';
 import {
   filledText,
   flagOf,
@@ -8,8 +8,8 @@ import {
   present,
   recordOf,
   type StoredRecord,
-} from '../values/stored-values.ts';
-import { isBoolean, isText, wholeRecord } from '../values/whole-record.ts';
+} from '../../base/values/stored-values.ts';
+import { isBoolean, isText, wholeRecord } from '../../base/values/whole-record.ts';
 
 /**
  * A session as the back end lists it: a recording, or a chat with the product AI or an agent. Rows are kept

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { parseTurn } from './agent-turn.ts';
 import { minute, turned } from './log.fixture.ts';
 import { eventText, partsOf, type SessionEvent, turnVersion } from './session-event.ts';

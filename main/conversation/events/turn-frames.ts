@@ -2,9 +2,17 @@
  * The small frames that the back end pushes while an agent's turn runs, so that a page can follow the reply
  * without a pull of the whole log. Applying one touches the stored event of its turn and nothing else.
  */
+
+import {
+  isRecord,
+  listOf,
+  present,
+  recordOf,
+  type StoredRecord,
+  textOf,
+} from '../../base/values/stored-values.ts';
 import { runningStep, type StepKind } from '../steps/reply-step.ts';
 import { type OwnAppTurn, ownAppTurnOf } from '../threads/agent-info.ts';
-import { isRecord, listOf, present, recordOf, type StoredRecord, textOf } from '../values/stored-values.ts';
 import { isLive, parseTurn } from './agent-turn.ts';
 import { partsOf, type SessionEvent, turnMetadata } from './session-event.ts';
 

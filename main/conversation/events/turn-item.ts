@@ -1,5 +1,3 @@
-import { type AgentOutput, toOutput } from '../files/agent-output.ts';
-import { type SteeredMessage, steeredMessageOf, steeredWords } from '../message/steered-message.ts';
 import {
   flagOf,
   numberOf,
@@ -12,7 +10,9 @@ import {
   textsOf,
   unlessEmpty,
   wholeNumber,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { type AgentOutput, toOutput } from '../files/agent-output.ts';
+import { type SteeredMessage, steeredMessageOf, steeredWords } from '../message/steered-message.ts';
 import { decisionOf, type RequestDecision } from './agent-request.ts';
 
 export const ITEM_STATUSES = ['pending', 'in_progress', 'completed', 'failed', 'declined'] as const;

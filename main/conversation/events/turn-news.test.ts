@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { minute, turned } from './log.fixture.ts';
 import type { SessionEvent } from './session-event.ts';
 import { endedTurns, keepNewestTurns, requestChanges } from './turn-news.ts';

@@ -1,6 +1,6 @@
 /** What a pull of a conversation's log brought that the user should hear of, and what of it to store. */
-import { instantOf } from '../values/instants.ts';
-import { filledText } from '../values/stored-values.ts';
+import { instantOf } from '../../base/values/instants.ts';
+import { filledText } from '../../base/values/stored-values.ts';
 import type { AgentRequest } from './agent-request.ts';
 import { type AgentTurn, isLive, parseTurn, type TurnStatus } from './agent-turn.ts';
 import { type SessionEvent, turnMetadata, turnVersion } from './session-event.ts';

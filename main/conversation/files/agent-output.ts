@@ -1,4 +1,4 @@
-import { filledText, numberOf, oneOf, present, recordOf, textOf } from '../values/stored-values.ts';
+import { filledText, numberOf, oneOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 
 export const OUTPUT_ID = /^out_[A-Za-z0-9_-]{22}$/;
 export const ATTACHMENT_ID = /^att_[A-Za-z0-9_-]{22}$/;

@@ -1,4 +1,4 @@
-import { nameByWord } from '../values/text.ts';
+import { nameByWord } from '../../base/values/text.ts';
 
 /** What kind of thing a file is: for its icon, its thumbnail and its group in lists. */
 const KIND_EXTENSIONS = {

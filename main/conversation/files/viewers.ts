@@ -1,4 +1,4 @@
-import { nameByWord } from '../values/text.ts';
+import { nameByWord } from '../../base/values/text.ts';
 import { CODE_EXTENSIONS, extensionOf, isAudioOnlyContainer } from './file-kinds.ts';
 
 /** Which built-in viewer opens a file. An extension in two lists belongs to the earlier. */

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { parseTurn } from '../events/agent-turn.ts';
 import { minute, turned } from '../events/log.fixture.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import { type ConversationMessage, newestTurn } from './conversation-message.ts';
 
 test('the newest turn is the last live one or the last send, else the one that ended last', () => {

@@ -1,3 +1,4 @@
+import { instantOf } from '../../base/values/instants.ts';
 import type { AskPrompt } from '../cards/ask-cards.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';
 import type { ReplyRating } from '../events/reply-rating.ts';
@@ -5,7 +6,6 @@ import type { FollowLine } from '../message/follow-line.ts';
 import type { FileReference } from '../message/handed-context.ts';
 import type { MessageEnvelope, MessageRecipient, ReadStamps } from '../message/message-envelope.ts';
 import type { QuoteExcerpt, ReplyReference } from '../message/message-reference.ts';
-import { instantOf } from '../values/instants.ts';
 
 export interface UserMessage extends MessageEnvelope {
   kind: 'user';

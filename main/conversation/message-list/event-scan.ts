@@ -1,4 +1,6 @@
 /** The log of an agent conversation, taken apart into its tasks: each a message of the user and an agent's turn. */
+
+import { filledText, present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { askOf } from '../cards/ask-cards.ts';
 import { parseTurn } from '../events/agent-turn.ts';
 import { replyRatingOf } from '../events/reply-rating.ts';
@@ -14,7 +16,6 @@ import { sentFiles } from '../message/handed-context.ts';
 import { chainCauseOf } from '../message/message-chain.ts';
 import { envelopeFields, handedTodoText, readStampsOf } from '../message/message-envelope.ts';
 import { replyBasisOf, replyToOf } from '../message/message-reference.ts';
-import { filledText, present, unlessEmpty } from '../values/stored-values.ts';
 import type { AgentMessage, UserMessage } from './conversation-message.ts';
 
 /** A message as the log holds it. Mirrors tell where an answer went, and leave the list before it is shown. */

@@ -1,9 +1,10 @@
 /** Messages to an agent that this computer keeps: how they stand beside what the stored log shows. */
+
+import { present } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
 import type { NoticeItem } from '../events/turn-item.ts';
 import type { CompositionPart, MessageComposition } from '../message/composition.ts';
 import { steeredMessageOf, steeredWords } from '../message/steered-message.ts';
-import { present } from '../values/stored-values.ts';
 import type { ConversationMessage } from './conversation-message.ts';
 import { scan } from './event-scan.ts';
 import {

@@ -2,11 +2,12 @@
  * An agent conversation as people read it: the stored log, the messages that this computer still keeps, and
  * those that went from here to other conversations, in one list.
  */
-import type { ConversationAgent } from '../../agents/agent-providers.ts';
+
+import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
 import { composedView } from '../message/composition.ts';
 import { sentFiles } from '../message/handed-context.ts';
-import { present, unlessEmpty } from '../values/stored-values.ts';
+import type { ConversationAgent } from '../threads/agent-providers.ts';
 import {
   type AgentMessage,
   type ConversationMessage,

@@ -1,9 +1,10 @@
 /** The messages of a log, put into the order and the shape in which people read them. */
-import type { ConversationAgent } from '../../agents/agent-providers.ts';
+
+import { instantOf } from '../../base/values/instants.ts';
+import { present } from '../../base/values/stored-values.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';
 import type { NoticeItem, TurnItem } from '../events/turn-item.ts';
-import { instantOf } from '../values/instants.ts';
-import { present } from '../values/stored-values.ts';
+import type { ConversationAgent } from '../threads/agent-providers.ts';
 import type { AgentMessage, ConversationMessage } from './conversation-message.ts';
 import type { StoredUserMessage, TaskMessages } from './event-scan.ts';
 

@@ -1,4 +1,4 @@
-import { filledText, oneOf, present, recordOf, textOf } from '../values/stored-values.ts';
+import { filledText, oneOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 
 const END_OUTCOMES = ['completed', 'failed', 'stopped'] as const;
 

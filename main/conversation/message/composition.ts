@@ -3,7 +3,7 @@
  * messages it quotes. Core and pages word it with the same functions. The check of a composition that comes
  * from outside stands apart, in `contract/composition-schema.ts`, so that pages need no validator.
  */
-import { COMPOSITION_LIMITS } from '../contract/limits.ts';
+
 import {
   entryOf,
   filledText,
@@ -14,8 +14,9 @@ import {
   recordOf,
   type StoredRecord,
   textOf,
-} from '../values/stored-values.ts';
-import { firstCodePoints } from '../values/text.ts';
+} from '../../base/values/stored-values.ts';
+import { firstCodePoints } from '../../base/values/text.ts';
+import { COMPOSITION_LIMITS } from '../contract/limits.ts';
 
 /** What a context part is called while it has no title. */
 export const CONTEXT_LABELS = {

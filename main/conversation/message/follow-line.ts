@@ -6,7 +6,7 @@ import {
   recordOf,
   type StoredRecord,
   wholeNumber,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
 
 export const REVIEW_STATES = ['approved', 'changes_requested', 'commented', 'dismissed'] as const;
 

@@ -11,7 +11,7 @@ import {
   type StoredRecord,
   textOf,
   unlessEmpty,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
 
 /** A file that went up with a message. */
 export interface FileReference {

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { event } from '../events/log.fixture.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import { chainOf } from './message-chain.ts';
 
 describe('a chain of automatic turns', () => {

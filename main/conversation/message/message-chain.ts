@@ -2,8 +2,16 @@
  * Agents may answer each other by themselves. The back end pauses such a chain when it grows long, and writes
  * the pause or a stop into the events that it held.
  */
+
+import {
+  entryOf,
+  filledText,
+  oneOf,
+  present,
+  recordOf,
+  type StoredRecord,
+} from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
-import { entryOf, filledText, oneOf, present, recordOf, type StoredRecord } from '../values/stored-values.ts';
 import { COPIES, readStampsOf, threadOf } from './message-envelope.ts';
 
 export interface ChainState {

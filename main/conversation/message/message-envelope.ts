@@ -1,4 +1,3 @@
-import { MessageCompositionSchema } from '../contract/composition-schema.ts';
 import {
   filledText,
   flagOf,
@@ -9,7 +8,8 @@ import {
   recordOf,
   type StoredRecord,
   unlessEmpty,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { MessageCompositionSchema } from '../contract/composition-schema.ts';
 import { type ComposedView, composedCarried, composedView, type MessageComposition } from './composition.ts';
 import {
   type ForwardedMessages,

@@ -2,7 +2,7 @@
  * Library items and agent threads inside a text: "@[session:…]", "@[todo:…]", "@[file:…]" and "@[thread:…]". They
  * travel as plain words through messages, replies and notes; whoever shows the text puts names in their place.
  */
-import type { ItemReference } from '../../library/item-reference.ts';
+import type { ItemReference } from './item-reference.ts';
 
 /**
  * The closing bracket is optional here and asked for below: a text of many opening brackets and no closing one

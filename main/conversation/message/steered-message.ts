@@ -1,4 +1,4 @@
-import { filledText, present, recordOf, unlessEmpty } from '../values/stored-values.ts';
+import { filledText, present, recordOf, unlessEmpty } from '../../base/values/stored-values.ts';
 import { compositionWords } from './composition.ts';
 import { type FileReference, sentFiles } from './handed-context.ts';
 import { type CarriedContext, carriedContextOf } from './message-envelope.ts';

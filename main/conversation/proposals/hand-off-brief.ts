@@ -3,8 +3,8 @@
  * version that the proposal names: they are part of what was approved, so they are never translated, and a
  * change of them is a new version.
  */
-import { formatElapsed } from '../values/elapsed.ts';
-import { entryOf } from '../values/stored-values.ts';
+import { formatElapsed } from '../../base/values/elapsed.ts';
+import { entryOf } from '../../base/values/stored-values.ts';
 import type { BriefFact, TodoProposal } from './proposals.ts';
 
 /** What the brief is composed from. */

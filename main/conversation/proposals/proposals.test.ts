@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
-import { normalizeLine } from '../values/text.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
+import { normalizeLine } from '../../base/values/text.ts';
 import { attribution, composeBrief, formatMoment } from './hand-off-brief.ts';
 import { brief, line, proposal } from './proposal.fixture.ts';
 import { proposalCardOf, proposalOf, proposalRunOf, type TodoProposal } from './proposals.ts';

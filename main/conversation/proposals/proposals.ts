@@ -3,8 +3,8 @@
  * readers take what is stored and leave out what is damaged; what the back end accepts is a stricter matter
  * (`contract/proposal-schemas.ts`).
  */
-import { type ConversationAgent, isConversationAgent } from '../../agents/agent-providers.ts';
-import { UUID_V7 } from '../values/ids.ts';
+
+import { UUID_V7 } from '../../base/values/ids.ts';
 import {
   booleanOf,
   filledText,
@@ -17,7 +17,8 @@ import {
   textOf,
   textsOf,
   unlessEmpty,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { type ConversationAgent, isConversationAgent } from '../threads/agent-providers.ts';
 import { BRIEF_VERSIONS } from './hand-off-brief.ts';
 
 export interface BriefLine {

@@ -1,4 +1,4 @@
-import { nameByWord } from '../values/text.ts';
+import { nameByWord } from '../../base/values/text.ts';
 
 /**
  * The names of connector actions, such as GMAIL_SEND_EMAIL, read into an app, a verb and an object. The object

@@ -1,6 +1,6 @@
 /** The product AI's own tools: what a call of each does, by the words that the step phrases have for it. */
 import type { TextKey } from '../../../catalogs/translator.ts';
-import { listOf, type StoredRecord, trimmedText } from '../values/stored-values.ts';
+import { listOf, type StoredRecord, trimmedText } from '../../base/values/stored-values.ts';
 import { nameIn, salient } from './tool-arguments.ts';
 
 type NameIn<Key, Path extends string> = Key extends `steps.${Path}.${infer Name}` ? Name : never;

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { type FileDiff, type TurnItem, toItem } from '../events/turn-item.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import { changeTotals, editedFiles } from './edited-files.ts';
 import { decisionRow, itemSteps, stepFile } from './reply-step.ts';
 

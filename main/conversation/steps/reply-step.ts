@@ -1,3 +1,4 @@
+import { present } from '../../base/values/stored-values.ts';
 import type { RequestDecision } from '../events/agent-request.ts';
 import {
   type FileDiff,
@@ -12,7 +13,6 @@ import {
   type TurnItem,
 } from '../events/turn-item.ts';
 import type { SteeredMessage } from '../message/steered-message.ts';
-import { present } from '../values/stored-values.ts';
 
 export type StepStatus = 'pending' | 'running' | 'done' | 'failed' | 'declined';
 export type StepKind = 'read' | 'edit' | 'search' | 'command' | 'web' | 'other';

@@ -1,6 +1,6 @@
 /** What a tool call's arguments tell a person: the one text that says most, and who gets it. */
-import { isRecord, type StoredRecord, trimmedText } from '../values/stored-values.ts';
-import { shortened } from '../values/text.ts';
+import { isRecord, type StoredRecord, trimmedText } from '../../base/values/stored-values.ts';
+import { shortened } from '../../base/values/text.ts';
 
 const SEARCH_KEYS = ['query', 'q', 'search_query'];
 const DETAIL_KEYS = [

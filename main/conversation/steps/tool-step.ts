@@ -3,7 +3,6 @@
  * moment. Called again whenever the call's response or approval changes, and dependent on nothing else.
  */
 import type { Translate } from '../../../catalogs/translator.ts';
-import { CONFIRMATION_CALL, waitsForUser } from '../cards/confirmation-call.ts';
 import {
   filledText,
   isRecord,
@@ -11,7 +10,8 @@ import {
   present,
   recordOf,
   type StoredRecord,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import { CONFIRMATION_CALL, waitsForUser } from '../cards/confirmation-call.ts';
 import { appName, type ConnectorAction, parseSlug } from './connector-action.ts';
 import { type OwnStep, ownStep, type StepVerb } from './own-tools.ts';
 import type { ReplyStep, StepStatus } from './reply-step.ts';

@@ -1,6 +1,6 @@
-import { type AcpProvider, isAcpProvider } from '../../agents/agent-providers.ts';
-import { UUID_IN_ANY_CASE } from '../values/ids.ts';
+import { UUID_IN_ANY_CASE } from '../../base/values/ids.ts';
 import type { AgentInfo } from './agent-info.ts';
+import { type AcpProvider, isAcpProvider } from './agent-providers.ts';
 
 interface InstalledApps {
   /** The paths of an agent's own application on this platform, in the order to try them. */

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { StoredRecord } from '../values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { agentOf } from './agent-info.ts';
 
 const NOW = 1_000;

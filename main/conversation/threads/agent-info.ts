@@ -1,5 +1,3 @@
-import { type ConversationAgent, isConversationAgent } from '../../agents/agent-providers.ts';
-import type { SessionRecord } from '../events/session-record.ts';
 import {
   filledText,
   flagOf,
@@ -11,7 +9,9 @@ import {
   type StoredRecord,
   textOf,
   unlessEmpty,
-} from '../values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
+import type { SessionRecord } from '../events/session-record.ts';
+import { type ConversationAgent, isConversationAgent } from './agent-providers.ts';
 import { type PrStatuses, prStatusesOf } from './pull-request.ts';
 
 export interface ContextUse {

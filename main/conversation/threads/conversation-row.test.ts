@@ -1,10 +1,10 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { LIVE_TURN_STATUSES } from '../events/agent-turn.ts';
 import { asked, minute, turned } from '../events/log.fixture.ts';
 import type { SessionEvent } from '../events/session-event.ts';
 import type { AgentSend } from '../message-list/kept-writes.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import { deciderEvents, isUnread, summarize } from './conversation-row.ts';
 
 const agent = { provider: 'codex', deviceId: 'mac', model: 'm' } as const;

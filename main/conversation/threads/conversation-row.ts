@@ -2,7 +2,9 @@
  * A conversation with an agent as one row of the lists: how it stands, whether it needs the user, and what its
  * last turn did. Lists are read often and conversations grow long, so a row is made from few events.
  */
-import type { ConversationProvider } from '../../agents/agent-providers.ts';
+
+import { instantOf } from '../../base/values/instants.ts';
+import { filledText, numberOf, present, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { AgentRequest } from '../events/agent-request.ts';
 import { type AgentTurn, asTurnStatus, isLive } from '../events/agent-turn.ts';
 import { type SessionEvent, turnMetadata } from '../events/session-event.ts';
@@ -21,9 +23,8 @@ import type { AgentSend } from '../message-list/kept-writes.ts';
 import { buildMessages } from '../message-list/message-list.ts';
 import { changeTotals, editedFiles } from '../steps/edited-files.ts';
 import { runningStep, type StepKind } from '../steps/reply-step.ts';
-import { instantOf } from '../values/instants.ts';
-import { filledText, numberOf, present, unlessEmpty } from '../values/stored-values.ts';
 import type { AgentInfo } from './agent-info.ts';
+import type { ConversationProvider } from './agent-providers.ts';
 import { previewLine } from './preview-line.ts';
 
 export interface AgentConversationRow extends ThreadPlace {

@@ -1,7 +1,8 @@
 /** The conversation that already is about an item, so that a new question about it goes there. */
-import type { ItemReference } from '../../library/item-reference.ts';
+
+import { instantOf } from '../../base/values/instants.ts';
 import type { LibraryChat } from '../../library/library-chat.ts';
-import { instantOf } from '../values/instants.ts';
+import type { ItemReference } from '../message/item-reference.ts';
 import type { AgentConversationRow } from './conversation-row.ts';
 
 type ChatRow = Pick<LibraryChat, 'id' | 'main' | 'references' | 'askSessionIds' | 'updatedAt'>;

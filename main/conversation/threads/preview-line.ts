@@ -2,7 +2,7 @@
  * Markdown as one plain line, for conversation rows and cards. Replies may be very long and are read for every
  * row, so each pattern here takes a time that grows with the text and no faster.
  */
-import { normalizeLine, shortened } from '../values/text.ts';
+import { normalizeLine, shortened } from '../../base/values/text.ts';
 
 const PREVIEW_CHARS = 200;
 

@@ -1,4 +1,4 @@
-import { booleanOf, numberOf, oneOf, recordOf, wholeNumber } from '../values/stored-values.ts';
+import { booleanOf, numberOf, oneOf, recordOf, wholeNumber } from '../../base/values/stored-values.ts';
 
 const PR_STATES = ['open', 'closed', 'merged'] as const;
 const PR_MERGES = ['clean', 'conflicts', 'unknown'] as const;

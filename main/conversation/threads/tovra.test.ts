@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { createTranslator } from '../../../catalogs/translator.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { event, minute } from '../events/log.fixture.ts';
-import type { StoredRecord } from '../values/stored-values.ts';
 import {
   isDesktopConversation,
   summarizeTovra,

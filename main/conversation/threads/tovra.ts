@@ -3,12 +3,12 @@
  * Its turns run through the product AI's queue and are stored as plain events, without task records.
  */
 import type { Translate } from '../../../catalogs/translator.ts';
+import { filledText, present, recordOf } from '../../base/values/stored-values.ts';
+import { compareTexts } from '../../base/values/text.ts';
 import type { OpenTurn } from '../events/open-turns.ts';
 import { eventText, isUserAuthor, type SessionEvent } from '../events/session-event.ts';
 import { type SessionRecord, sessionTitle } from '../events/session-record.ts';
 import { isFresh } from '../events/turn-news.ts';
-import { filledText, present, recordOf } from '../values/stored-values.ts';
-import { compareTexts } from '../values/text.ts';
 import { type AgentConversationRow, sessionFields } from './conversation-row.ts';
 
 interface TovraEvent {

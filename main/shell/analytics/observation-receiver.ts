@@ -5,7 +5,7 @@
  */
 import type { CoreUsageLease } from '../../account/core-usage/page-records.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
-import { recordOf, textsOf, wholeNumber } from '../../conversation/values/stored-values.ts';
+import { recordOf, textsOf, wholeNumber } from '../../base/values/stored-values.ts';
 import type { Analytics } from './analytics.ts';
 import { type ProductObservation, productObservation } from './page-events.ts';
 

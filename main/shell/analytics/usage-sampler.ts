@@ -1,5 +1,5 @@
-import { repeat } from '../repeat.ts';
-import type { Now, Schedule, Scheduled } from '../schedule.ts';
+import { repeat } from '../../base/repeat.ts';
+import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
 import type { ActiveUsage } from './active-usage.ts';
 
 const SAMPLE_MS = 1000;

@@ -1,4 +1,4 @@
-import type { ConversationProvider } from '../../agents/agent-providers.ts';
+import type { ConversationProvider } from '../../conversation/threads/agent-providers.ts';
 
 /** Something that waits for the user. */
 export type NeedsYouItem =

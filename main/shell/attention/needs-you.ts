@@ -5,8 +5,8 @@
  */
 import type { CoreStatus } from '../../agents/core-status.ts';
 import type { PlanRecord } from '../../agents/plan-record.ts';
+import { compareTexts } from '../../base/values/text.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import { compareTexts } from '../../conversation/values/text.ts';
 import type { Person } from '../../library/person.ts';
 import { DEFAULT_COLLECTION, shownInTodo } from '../../library/shown-todos.ts';
 import type { LibraryTodo } from '../../library/todo.ts';

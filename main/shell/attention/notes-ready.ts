@@ -1,6 +1,6 @@
 /** Tells when the notes of a meeting are written, which takes a while after it has gone up. */
 import { language, t } from '../../../catalogs/app-language.ts';
-import { instantOf } from '../../conversation/values/instants.ts';
+import { instantOf } from '../../base/values/instants.ts';
 import type { LibrarySession } from '../../library/library-session.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner } from './banner-poster.ts';

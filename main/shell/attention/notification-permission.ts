@@ -1,4 +1,4 @@
-import { isFirstTime } from '../first-time.ts';
+import { isFirstTime } from '../../base/first-time.ts';
 
 export interface NotificationPermissionDeps {
   markerPath: string;

@@ -1,7 +1,7 @@
 /** Whether the person is at the computer: a banner that nobody sees is only in the way later. */
 import type { PowerMonitor } from 'electron';
-import { repeat } from '../repeat.ts';
-import type { Schedule } from '../schedule.ts';
+import { repeat } from '../../base/repeat.ts';
+import type { Schedule } from '../../base/schedule.ts';
 
 const IDLE_AFTER_SECONDS = 300;
 const CHECK_MS = 5_000;

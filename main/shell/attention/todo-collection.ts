@@ -1,4 +1,4 @@
-import { isRecord, readAll, type StoredRecord } from '../../conversation/values/stored-values.ts';
+import { isRecord, readAll, type StoredRecord } from '../../base/values/stored-values.ts';
 import { TODO_COLLECTION_KEYS, type TodoCollection } from '../../library/todo-settings.ts';
 
 /** How to-dos are taken from notes, among the settings that the account's devices share. */

@@ -3,9 +3,9 @@
  * that waits for an answer.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import { type ConversationProvider, providerName } from '../../agents/agent-providers.ts';
 import type { AgentTurn } from '../../conversation/events/agent-turn.ts';
 import type { RequestChanges } from '../../conversation/events/turn-news.ts';
+import { type ConversationProvider, providerName } from '../../conversation/threads/agent-providers.ts';
 import type { EndedTovraTurn } from '../../conversation/threads/tovra.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner, TakeBack } from './banner-poster.ts';

@@ -5,8 +5,8 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
-import { isRecord, recordOf, type StoredRecord } from '../../conversation/values/stored-values.ts';
-import type { Now } from '../schedule.ts';
+import type { Now } from '../../base/schedule.ts';
+import { isRecord, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ExperimentsState } from './experiments-state.ts';
 
 export type ExperimentFlags = ExperimentsState['flags'];

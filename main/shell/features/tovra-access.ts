@@ -1,7 +1,7 @@
 /** Whether the companion agent is connected to the account, and its pause. Only asked while its feature is on. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
-import type { StoredRecord } from '../../conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { TovraAccess } from './experiments-state.ts';
 
 export interface TovraAccessDeps {

@@ -1,4 +1,4 @@
-import type { Schedule } from '../schedule.ts';
+import type { Schedule } from '../../base/schedule.ts';
 
 export const END_BEFORE_SIGN_OUT_MS = 20_000;
 

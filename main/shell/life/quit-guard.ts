@@ -2,7 +2,7 @@
  * Stands between every wish to quit and the end of the process. Running work is never cut off without its owner's
  * word, unless the system itself goes down; and once the windows are gone, the process ends promptly.
  */
-import type { Schedule } from '../schedule.ts';
+import type { Schedule } from '../../base/schedule.ts';
 
 /** A pause for an update may end with the process living on. */
 export type StopIntent = 'exit' | 'prepare-update';

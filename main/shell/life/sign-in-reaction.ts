@@ -4,7 +4,7 @@
  * on this computer, or not yet, is left out.
  */
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
-import { type Step, withoutWaiting } from '../without-waiting.ts';
+import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 
 export interface SignInReactionDeps {
   coreUsage: { resume: Step; close: Step };

@@ -5,7 +5,7 @@
 import { appendFileSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { format } from 'node:util';
-import type { Now } from '../schedule.ts';
+import type { Now } from '../../base/schedule.ts';
 
 const LOG_FILE_BYTES = 5 * 1024 * 1024;
 const LOG_FILES_KEPT = 3;

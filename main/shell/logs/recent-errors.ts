@@ -1,6 +1,6 @@
 /** The last warnings and errors, scrubbed, for the report that a person may send of a problem. */
 import type { Event, WebContents } from 'electron';
-import type { Now } from '../schedule.ts';
+import type { Now } from '../../base/schedule.ts';
 import type { LogTarget } from './log-file.ts';
 import { scrubText } from './scrub.ts';
 

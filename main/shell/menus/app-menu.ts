@@ -3,7 +3,7 @@
  * described as a whole from what the application knows at the moment, so that an unchanged one is easily told.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import { providerName } from '../../agents/agent-providers.ts';
+import { providerName } from '../../conversation/threads/agent-providers.ts';
 import type { NavigationTarget } from '../windows/navigation-target.ts';
 import type { TabCommand } from '../windows/window-tabs.ts';
 import { type MenuItem, SEPARATOR } from './menu-row.ts';

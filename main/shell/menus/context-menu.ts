@@ -1,5 +1,5 @@
 /** A menu that a page asked for, as the system draws it. */
-import type { MenuSpec } from '../../bridge/window-records.ts';
+import type { MenuSpec } from '../windows/window-records.ts';
 import { hint, type MenuItem, SEPARATOR } from './menu-row.ts';
 
 export function buildContextMenu(spec: MenuSpec, choose: (id: string) => void): MenuItem[] {

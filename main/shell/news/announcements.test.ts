@@ -2,9 +2,9 @@ import { mkdirSync, mkdtempSync, rmdirSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { isTexts } from '../../conversation/values/stored-values.ts';
+import { createRecordFile } from '../../base/record-file.ts';
+import { isTexts } from '../../base/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide/guide-site.ts';
-import { createRecordFile } from '../record-file.ts';
 import { createAnnouncements, parseAnnouncements } from './announcements.ts';
 
 const NEWS = { title: 'Notes while you talk', date: '2026-02-01', more: ['And more.'], popup: true };

@@ -5,6 +5,7 @@
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { EnvironmentName } from '../../account/build-settings.ts';
 import type { SessionOwner } from '../../account/sign-in/auth-state.ts';
+import type { RecordFile } from '../../base/record-file.ts';
 import {
   filledText,
   present,
@@ -12,9 +13,8 @@ import {
   recordOf,
   type StoredRecord,
   trimmedText,
-} from '../../conversation/values/stored-values.ts';
+} from '../../base/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide/guide-site.ts';
-import type { RecordFile } from '../record-file.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';
 import type { Announcement } from './whats-new.ts';
 

@@ -1,4 +1,4 @@
-import { filledText, recordOf } from '../../conversation/values/stored-values.ts';
+import { filledText, recordOf } from '../../base/values/stored-values.ts';
 import type { Highlight } from './whats-new.ts';
 
 /** One without a title or without words is none. The address of its picture is the reader's to find. */

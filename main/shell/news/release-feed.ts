@@ -3,7 +3,7 @@
  * the application: an entry that can't be read costs nobody the others.
  */
 import type { EnvironmentName } from '../../account/build-settings.ts';
-import { filledText, isRecord, readAll, recordOf } from '../../conversation/values/stored-values.ts';
+import { filledText, isRecord, readAll, recordOf } from '../../base/values/stored-values.ts';
 import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';
 import type { Highlight, Release, Releases } from './whats-new.ts';

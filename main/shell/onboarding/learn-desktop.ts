@@ -5,9 +5,9 @@
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
-import type { RecordFile } from '../record-file.ts';
-import type { Schedule } from '../schedule.ts';
-import { withoutWaiting } from '../without-waiting.ts';
+import type { RecordFile } from '../../base/record-file.ts';
+import type { Schedule } from '../../base/schedule.ts';
+import { withoutWaiting } from '../../base/without-waiting.ts';
 import { type LearnProgress, learnDesktopState, learnProgress, missing, union } from './learn-progress.ts';
 import type { LearnState, LearnStep } from './learn-state.ts';
 

@@ -2,7 +2,7 @@
  * How far a person has come with the first steps, as it is kept here and with the account. Both copies only grow:
  * what was done once, on whichever device, stays done.
  */
-import { flagOf, mapOf, present, recordOf } from '../../conversation/values/stored-values.ts';
+import { flagOf, mapOf, present, recordOf } from '../../base/values/stored-values.ts';
 import { LEARN_STEPS, type LearnState } from './learn-state.ts';
 
 export interface LearnProgress {

@@ -2,7 +2,7 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createRecordFile } from '../record-file.ts';
+import { createRecordFile } from '../../base/record-file.ts';
 import { createGeneral, HELP_ADDRESSES, shownVersion } from './general-settings.ts';
 import type { GeneralState, ShortcutProblem } from './general-state.ts';
 

@@ -8,7 +8,7 @@ import {
   isLanguageChoice,
   type LanguageChoice,
 } from '../../../catalogs/languages.ts';
-import type { RecordFile } from '../record-file.ts';
+import type { RecordFile } from '../../base/record-file.ts';
 import type { AppShortcuts } from '../shortcuts/app-shortcuts.ts';
 import type { UpdateStatus } from '../updates/update-status.ts';
 import {

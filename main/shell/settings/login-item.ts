@@ -1,5 +1,5 @@
 /** Opening at login: the system's own switch, turned on once after the installation and left to the person then. */
-import { isFirstTime } from '../first-time.ts';
+import { isFirstTime } from '../../base/first-time.ts';
 import { runsFromTemporaryLocation } from '../life/app-bundle.ts';
 
 /** With it, Windows starts the application into the tray. */

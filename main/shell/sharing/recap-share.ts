@@ -6,8 +6,8 @@ import { mkdir, readdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import type { MenuItemConstructorOptions } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
-import type { Anchor } from '../../bridge/window-records.ts';
-import type { Now } from '../schedule.ts';
+import type { Now } from '../../base/schedule.ts';
+import type { Anchor } from '../windows/window-records.ts';
 
 export interface RecapShareDeps {
   platform: string;

@@ -2,8 +2,8 @@ import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { createHandClock } from '../hand-clock.fixture.ts';
-import { createRecordFile } from '../record-file.ts';
+import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createRecordFile } from '../../base/record-file.ts';
 import { createShortcuts } from './app-shortcuts.ts';
 
 /** A Mac's keyboard, which gives a key to one application at a time. */

@@ -2,6 +2,8 @@
  * The application's own system-wide shortcuts: one opens it, one starts meeting notes. A key that is in use, here
  * or in another application, is refused, and the shortcut keeps the one it had.
  */
+
+import type { RecordFile } from '../../base/record-file.ts';
 import {
   canonicalAccelerator,
   parseAccelerator,
@@ -9,7 +11,6 @@ import {
   writeAccelerator,
 } from '../../dictation/key-spec.ts';
 import { menuAccelerators } from '../menus/menu-accelerators.ts';
-import type { RecordFile } from '../record-file.ts';
 import type { GeneralState, ShortcutId, ShortcutProblem, ShortcutState } from '../settings/general-state.ts';
 import { defaultAccelerator } from './default-accelerator.ts';
 import { createGlobalShortcut, type GlobalShortcutDeps } from './global-shortcut.ts';

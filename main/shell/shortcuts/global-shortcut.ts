@@ -2,7 +2,7 @@
  * One system-wide shortcut. Another application may hold its keys: then it waits for them, and takes them within
  * two minutes of their being let go.
  */
-import { type Schedule, type Scheduled, schedule as systemSchedule } from '../schedule.ts';
+import { type Schedule, type Scheduled, schedule as systemSchedule } from '../../base/schedule.ts';
 
 export const SHORTCUT_RETRY_MS = 120_000;
 

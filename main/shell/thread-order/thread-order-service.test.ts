@@ -2,7 +2,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createRecordFile } from '../record-file.ts';
+import { createRecordFile } from '../../base/record-file.ts';
 import {
   EMPTY_THREAD_ORDER,
   isThreadOrder,

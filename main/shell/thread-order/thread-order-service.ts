@@ -2,8 +2,8 @@
  * The one owner of how the sidebar's threads are arranged, for every window. Sections and places are kept on this
  * computer; that a thread is pinned is kept with its session, so a move into or out of "Pinned" changes the pin first.
  */
-import { oneAtATime } from '../one-at-a-time.ts';
-import type { RecordFile } from '../record-file.ts';
+import { oneAtATime } from '../../base/one-at-a-time.ts';
+import type { RecordFile } from '../../base/record-file.ts';
 import {
   applyThreadOrder,
   EMPTY_THREAD_ORDER,

@@ -1,5 +1,5 @@
 /** How the user arranged the conversations of the sidebar. Places are numbers that pages choose. */
-import { isRecord, present } from '../../conversation/values/stored-values.ts';
+import { isRecord, present } from '../../base/values/stored-values.ts';
 
 export interface ThreadOrder {
   sections: ThreadSection[];

@@ -1,10 +1,10 @@
 /** The rows for what waits for the person, and for what agents are busy with. */
 import { t } from '../../../catalogs/app-language.ts';
-import { providerName } from '../../agents/agent-providers.ts';
 import type { Computer } from '../../agents/agents-status.ts';
+import { shortened } from '../../base/values/text.ts';
 import type { StepKind } from '../../conversation/steps/reply-step.ts';
+import { providerName } from '../../conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import { shortened } from '../../conversation/values/text.ts';
 import { type MenuItem, row } from '../menus/menu-row.ts';
 import type { TrayActions } from './tray-actions.ts';
 import type { AgentIcons } from './tray-pictures.ts';

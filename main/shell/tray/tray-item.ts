@@ -4,7 +4,7 @@
  */
 import { app, type BrowserWindow, Menu, type NativeImage, Notification, nativeTheme, Tray } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
-import { isFirstTime } from '../first-time.ts';
+import { isFirstTime } from '../../base/first-time.ts';
 import type { MenuItem } from '../menus/menu-row.ts';
 import { inSystemTerms } from '../menus/system-terms.ts';
 import { watchWindowsTrayTheme } from './taskbar-theme.ts';

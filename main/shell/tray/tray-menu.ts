@@ -5,8 +5,8 @@
 import { language, t } from '../../../catalogs/app-language.ts';
 import { forDevice } from '../../../catalogs/device-wording.ts';
 import type { CoreStatus } from '../../agents/core-status.ts';
-import { formatElapsed } from '../../conversation/values/elapsed.ts';
-import { instantOf } from '../../conversation/values/instants.ts';
+import { formatElapsed } from '../../base/values/elapsed.ts';
+import { instantOf } from '../../base/values/instants.ts';
 import { pausedUntilText } from '../../meetings/paused-until.ts';
 import { hint, type MenuItem, row, SEPARATOR } from '../menus/menu-row.ts';
 import type { UpdateMenuItem } from '../updates/updater.ts';

@@ -6,9 +6,9 @@
  * offered first: the download begins when the person chooses to update, and the application restarts when it is done.
  */
 import { t } from '../../../catalogs/app-language.ts';
+import { repeat } from '../../base/repeat.ts';
+import type { Schedule, Scheduled } from '../../base/schedule.ts';
 import type { ExitCheck } from '../life/quit-guard.ts';
-import { repeat } from '../repeat.ts';
-import type { Schedule, Scheduled } from '../schedule.ts';
 import type { InstallBlocker } from './install-blocker.ts';
 import type { UpdateClient } from './update-client.ts';
 import type { UpdateStatus } from './update-status.ts';

@@ -2,8 +2,8 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { DEFAULT_COLUMNS } from '../../bridge/window-records.ts';
 import { createLayoutStore } from './layout-store.ts';
+import { DEFAULT_COLUMNS } from './window-records.ts';
 import { singleTab } from './window-tabs.ts';
 
 let path: string;

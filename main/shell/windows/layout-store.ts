@@ -2,9 +2,10 @@
  * The layout file: which main windows are open, with their tabs, and how wide each one's columns are. It is read
  * anew for every operation, and earlier versions of the application wrote it in other forms.
  */
-import { type ColumnLayout, DEFAULT_COLUMNS, normalizeColumns } from '../../bridge/window-records.ts';
-import { entryOf, filledText, listOf, mapOf, recordOf } from '../../conversation/values/stored-values.ts';
-import { createRecordFile } from '../record-file.ts';
+
+import { createRecordFile } from '../../base/record-file.ts';
+import { entryOf, filledText, listOf, mapOf, recordOf } from '../../base/values/stored-values.ts';
+import { type ColumnLayout, DEFAULT_COLUMNS, normalizeColumns } from './window-records.ts';
 import { MAIN_CHAT_ROUTE, normalizeRoute, normalizeTabs, type SavedTabs } from './window-tabs.ts';
 
 export interface SavedWindow extends SavedTabs {

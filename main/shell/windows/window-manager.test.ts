@@ -3,10 +3,10 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { DEFAULT_COLUMNS } from '../../bridge/window-records.ts';
 import { createLayoutStore } from './layout-store.ts';
 import type { ManagedWindow } from './main-window.ts';
 import { createWindowManager } from './window-manager.ts';
+import { DEFAULT_COLUMNS } from './window-records.ts';
 import { type SavedTabs, singleTab } from './window-tabs.ts';
 
 interface FakeWindow extends ManagedWindow {

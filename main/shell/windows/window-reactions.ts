@@ -3,7 +3,7 @@
  * A service that doesn't exist on this computer, or not yet, is left out.
  */
 import type { BrowserWindow } from 'electron';
-import { type Step, withoutWaiting } from '../without-waiting.ts';
+import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 import type { MainWindow, SendPageEvent } from './main-window.ts';
 
 export interface WindowReactionServices {

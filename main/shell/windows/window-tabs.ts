@@ -2,7 +2,7 @@
  * Where a window's tabs point, as pages send it and the layout file keeps it. What reads wrong is dropped as small
  * as it can be: a wrong companion leaves its page, a wrong tab leaves its window.
  */
-import { filledText, isRecord, present, recordOf } from '../../conversation/values/stored-values.ts';
+import { filledText, isRecord, present, recordOf } from '../../base/values/stored-values.ts';
 
 export const ROUTE_SECTIONS = [
   'noriva',

@@ -1,6 +1,7 @@
 /** A session's summary and transcript as files. */
+
+import { firstCodePoints, normalizeLine } from '../../../main/base/values/text.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import { firstCodePoints, normalizeLine } from '../../../main/conversation/values/text.ts';
 import type { SessionDetail } from '../../../main/library/session-detail.ts';
 import { stripLevelMarkers } from '../notes/note-levels.ts';
 import type { SessionNames } from '../sessions/session-names.ts';

@@ -1,5 +1,5 @@
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import { instantOf } from '../../../main/conversation/values/instants.ts';
 import type { LibraryTodo, TodoDetail } from '../../../main/library/todo.ts';
 import { dueText } from '../formats/due-day.ts';
 import { formatDay } from '../formats/time.ts';

@@ -1,5 +1,5 @@
+import { formatElapsed } from '../../../main/base/values/elapsed.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import { formatElapsed } from '../../../main/conversation/values/elapsed.ts';
 import type { SessionDetail } from '../../../main/library/session-detail.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript-turn.ts';
 import { formatTime } from '../formats/time.ts';

@@ -1,5 +1,5 @@
 import { createContext, useContext, useEffect } from 'react';
-import type { ReferenceKind } from '../../../main/library/item-reference.ts';
+import type { ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 
 /** The pane beside a screen that holds a conversation: what opens it names it as what it controls. */
 export const COMPANION_PANE_ID = 'companion-pane';

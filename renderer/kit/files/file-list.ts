@@ -1,5 +1,5 @@
 /** The order of a list of files, and the way from one of its pictures to the next. */
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LibraryFile } from '../../../main/library/library-file.ts';
 import { fileKindOf, kindLabel } from './file-kind.ts';
 

@@ -1,5 +1,5 @@
 /** When a to-do reminds: so long before it is due, or at a moment of its own. */
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LibraryTodo, TodoPatch } from '../../../main/library/todo.ts';
 import { t } from '../translator.ts';
 import { monthDayClock } from './date-fields.ts';

@@ -2,7 +2,7 @@
  * Moments, durations and sizes as every screen says them. Moments come as the library's records carry them: a text
  * that names none gives an empty one.
  */
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import { language, t } from '../translator.ts';
 import {
   monthDay,

@@ -1,4 +1,4 @@
-import { entryOf } from '../../../main/conversation/values/stored-values.ts';
+import { entryOf } from '../../../main/base/values/stored-values.ts';
 import { GUIDE_ORIGINS } from '../../../main/shell/guide/guide-site.ts';
 import { language, t } from '../translator.ts';
 import { type GuidePlace, guidePath, LANGUAGE, PLACES } from './places.ts';

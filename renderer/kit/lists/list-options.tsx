@@ -1,6 +1,6 @@
 /** The controls in a list's title row. */
 import { useRef } from 'react';
-import type { MenuEntry } from '../../../main/bridge/window-records.ts';
+import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { Button } from '../controls/button.tsx';
 import { IconButton } from '../controls/icon-button.tsx';
 import { useMenu } from '../menus/use-menu.ts';

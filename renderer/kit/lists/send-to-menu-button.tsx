@@ -1,5 +1,5 @@
 import { useContext } from 'react';
-import type { ItemReference } from '../../../main/library/item-reference.ts';
+import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import { Icon } from '../icons/icon.tsx';
 import { Popover } from '../layers/popover.tsx';
 import { useAgentsStatus } from '../status/agents.ts';

@@ -2,7 +2,7 @@
  * How much was said in a meeting while the user was reading neither its transcript in this window nor the floating
  * panel. After two minutes of it the pages offer to tell what was missed.
  */
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LiveLine, LiveMeeting } from '../../../main/live/live-meeting.ts';
 
 export const MISSED_SPEECH_MS = 120_000;

@@ -1,7 +1,7 @@
 /** Library items that a text mentions, as buttons with their names. Mentions of agent threads don't show at all. */
 import type { MarkdownIt, StateInline } from 'markdown-it';
+import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import { splitReferences } from '../../../main/conversation/message/reference-tokens.ts';
-import type { ItemReference } from '../../../main/library/item-reference.ts';
 import { CAPTIONS } from '../references/captions.ts';
 import { t } from '../translator.ts';
 import { chip } from './inline-rule.ts';

@@ -1,6 +1,6 @@
 /** Times of the recording at the start of a note's lines, as buttons that play it from there. */
 import type { Token } from 'markdown-it';
-import { formatElapsed } from '../../../main/conversation/values/elapsed.ts';
+import { formatElapsed } from '../../../main/base/values/elapsed.ts';
 import { mapProse } from '../notes/prose-lines.ts';
 import { chip, inlineRule, textToken } from './inline-rule.ts';
 import { button } from './markup.ts';

@@ -3,7 +3,7 @@
  * files it may name. The parser hands an environment from rule to rule, and this travels under it.
  */
 import type { Env } from 'markdown-it';
-import type { ItemReference } from '../../../main/library/item-reference.ts';
+import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import type { NamedOutput } from '../files/output-named.ts';
 import type { GuideTarget } from '../guide/guide-targets.ts';
 import type { LinkDefinitions } from '../notes/code-lines.ts';

@@ -1,5 +1,5 @@
 import { type MouseEvent, useContext } from 'react';
-import { REFERENCE_KINDS } from '../../../main/library/item-reference.ts';
+import { REFERENCE_KINDS } from '../../../main/conversation/message/item-reference.ts';
 import { guidePageOf } from '../../../main/shell/guide/guide-site.ts';
 import { useApi } from '../api.tsx';
 import { SettingsLinksContext } from '../guide/settings-links.ts';

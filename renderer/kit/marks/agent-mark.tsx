@@ -1,4 +1,7 @@
-import { type ConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
+import {
+  type ConversationProvider,
+  providerName,
+} from '../../../main/conversation/threads/agent-providers.ts';
 import { Icon } from '../icons/icon.tsx';
 import styles from './agent-mark.module.css';
 import antigravity from './antigravity.svg';

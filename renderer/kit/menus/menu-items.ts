@@ -1,5 +1,5 @@
 /** What the context menus of the lists have in common. The core draws them; the page gets the id of what was chosen. */
-import { MAX_LABEL, type MenuEntry, type MenuItem } from '../../../main/bridge/window-records.ts';
+import { MAX_LABEL, type MenuEntry, type MenuItem } from '../../../main/shell/windows/window-records.ts';
 import { language, t } from '../translator.ts';
 
 /** With a line between two groups that aren't empty. */

@@ -1,4 +1,4 @@
-import type { MenuEntry } from '../../../main/bridge/window-records.ts';
+import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { onThis } from '../formats/device-wording.ts';
 import { t } from '../translator.ts';
 import { joinGroups } from './menu-items.ts';

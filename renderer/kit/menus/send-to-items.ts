@@ -1,5 +1,5 @@
-import { isConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
-import { MAX_MENU_ITEMS, type MenuItem } from '../../../main/bridge/window-records.ts';
+import { isConversationProvider, providerName } from '../../../main/conversation/threads/agent-providers.ts';
+import { MAX_MENU_ITEMS, type MenuItem } from '../../../main/shell/windows/window-records.ts';
 import { agentProductName, fullName } from '../threads/agent-names.ts';
 import type { RecentThread } from '../threads/recent-threads.ts';
 import type { AgentChoice, RecipientPick } from '../threads/recipients.ts';

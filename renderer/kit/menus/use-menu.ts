@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import type { Anchor, MenuEntry } from '../../../main/bridge/window-records.ts';
+import type { Anchor, MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { useApi } from '../api.tsx';
 
 const MENU_GAP = 4;

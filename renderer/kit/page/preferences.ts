@@ -1,6 +1,7 @@
 /** The choices that several screens share. Those of one screen stand with it, by the same hook. */
-import { isConversationProvider } from '../../../main/agents/agent-providers.ts';
-import { isBoolean, isText } from '../../../main/conversation/values/whole-record.ts';
+
+import { isBoolean, isText } from '../../../main/base/values/whole-record.ts';
+import { isConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { DEFAULT_DONE_WINDOW, DONE_WINDOWS, type DoneWindow } from '../todos/done-window.ts';
 import { usePersisted } from './use-persisted.ts';

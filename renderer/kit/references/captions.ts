@@ -1,4 +1,4 @@
-import type { ItemReference, ReferenceKind } from '../../../main/library/item-reference.ts';
+import type { ItemReference, ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 import type { PictureName } from '../icons/icons.ts';
 import { t } from '../translator.ts';
 

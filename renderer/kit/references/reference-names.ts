@@ -1,15 +1,16 @@
 /** The names of the items and threads that a text mentions. */
-import { providerName } from '../../../main/agents/agent-providers.ts';
+
+import { entryOf } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { Labels } from '../../../main/conversation/message/composition.ts';
+import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import {
   nameReferences,
   namesAnything,
   nameThreads,
   threadsIn,
 } from '../../../main/conversation/message/reference-tokens.ts';
-import { entryOf } from '../../../main/conversation/values/stored-values.ts';
-import type { ItemReference } from '../../../main/library/item-reference.ts';
+import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { referenceCaption } from './captions.ts';
 
 type Library = Pick<BridgeObject['library'], 'getTodo' | 'getSession' | 'listFiles'>;

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { ItemReference } from '../../../main/library/item-reference.ts';
+import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import type { ChangeKind } from '../../../main/library/library-change.ts';
 import { useApi } from '../api.tsx';
 import { useAsync } from '../data/use-cached.ts';

@@ -1,4 +1,4 @@
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LibrarySession } from '../../../main/library/library-session.ts';
 import { weekdayMonthDayYear } from '../formats/date-fields.ts';
 import { formatDuration, formatTime } from '../formats/time.ts';

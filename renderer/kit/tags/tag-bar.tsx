@@ -1,5 +1,5 @@
 import { type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
-import type { MenuEntry } from '../../../main/bridge/window-records.ts';
+import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { Chip } from '../controls/chip.tsx';
 import { ConfirmSheet } from '../layers/confirm-sheet.tsx';
 import { useMenu } from '../menus/use-menu.ts';

@@ -1,4 +1,7 @@
-import { type ConversationProvider, providerName } from '../../../main/agents/agent-providers.ts';
+import {
+  type ConversationProvider,
+  providerName,
+} from '../../../main/conversation/threads/agent-providers.ts';
 import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import { instantOf } from '../../../main/conversation/values/instants.ts';
 import type { LibraryChat } from '../../../main/library/library-chat.ts';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';

@@ -1,5 +1,5 @@
 /** How far back the list of to-dos shows what is done. */
-import { instantOf } from '../../../main/conversation/values/instants.ts';
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LibraryTodo, TodoState } from '../../../main/library/todo.ts';
 import { t } from '../translator.ts';
 

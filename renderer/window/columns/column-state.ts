@@ -2,7 +2,7 @@
  * What the user does to the columns. The layout is what is kept; that a narrow window has taken the sidebar's labels
  * or the list away is not. The user may have them back nevertheless: that holds as long as the window is too narrow.
  */
-import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/bridge/window-records.ts';
+import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import {
   type ColumnOptions,
   type ColumnWidths,

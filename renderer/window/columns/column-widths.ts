@@ -3,7 +3,7 @@
  * the list, the page, and the pane beside it. In a narrow window the columns give way without a word of the user's
  * choice being lost.
  */
-import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/bridge/window-records.ts';
+import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import { type TitleBand, TOOLBAR_INSET, toolbarInset } from './window-controls.ts';
 
 export interface ColumnOptions extends TitleBand {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ColumnLayout, DEFAULT_COLUMNS } from '../../../main/bridge/window-records.ts';
+import { type ColumnLayout, DEFAULT_COLUMNS } from '../../../main/shell/windows/window-records.ts';
 import {
   type ColumnChange,
   type ColumnState,

@@ -1,6 +1,6 @@
 /** The list over the preview in Changes and in Files, and how high the user made it: the same in every window. */
 import { type RefObject, useEffect, useRef } from 'react';
-import { isFiniteNumber } from '../../../main/conversation/values/stored-values.ts';
+import { isFiniteNumber } from '../../../main/base/values/stored-values.ts';
 import { findRow } from '../../kit/lists/row-focus.ts';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 import { t } from '../../kit/translator.ts';

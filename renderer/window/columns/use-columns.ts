@@ -3,7 +3,12 @@
  * however long it takes.
  */
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { type ColumnLayout, DEFAULT_COLUMNS, PANE, SIDEBAR } from '../../../main/bridge/window-records.ts';
+import {
+  type ColumnLayout,
+  DEFAULT_COLUMNS,
+  PANE,
+  SIDEBAR,
+} from '../../../main/shell/windows/window-records.ts';
 import { useApi } from '../../kit/api.tsx';
 import { createStore, useStore } from '../../kit/data/store.ts';
 import type { ColumnDivider } from './column-handle.tsx';

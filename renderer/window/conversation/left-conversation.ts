@@ -1,4 +1,4 @@
-import type { ConversationProvider } from '../../../main/agents/agent-providers.ts';
+import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { createStore, useStore } from '../../kit/data/store.ts';
 
 /** The conversation that the window left by itself, since the user had been away from it. */

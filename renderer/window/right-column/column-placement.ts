@@ -2,7 +2,7 @@
  * Where the right column of a chat page stands: beside the chat while both have room, else over it. The views of the
  * page itself and the tabs that were opened there each keep a width of their own.
  */
-import { isFiniteNumber, isRecord } from '../../../main/conversation/values/stored-values.ts';
+import { isFiniteNumber, isRecord } from '../../../main/base/values/stored-values.ts';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 import type { ColumnDivider } from '../columns/column-handle.tsx';
 import { within } from '../columns/column-widths.ts';

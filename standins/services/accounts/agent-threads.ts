@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { basename } from 'node:path';
+import type { StoredRecord } from '../../../main/base/values/stored-values.ts';
 import type { OutputItem, ToolCall, TurnItem } from '../../../main/conversation/events/turn-item.ts';
-import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import { changedFiles } from '../back-end/agent-turns.ts';
 import { words } from '../back-end/events.ts';
 import { outputContent } from '../storage/contents.ts';

@@ -1,5 +1,5 @@
+import type { StoredRecord } from '../../../main/base/values/stored-values.ts';
 import { NORIVA_AUTHOR, type SessionEvent } from '../../../main/conversation/events/session-event.ts';
-import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import { words } from '../back-end/events.ts';
 import type { SessionState } from '../back-end/sessions.ts';
 import { isoTime } from './diary.ts';

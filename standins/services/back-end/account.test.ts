@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
 import { AUTOMATION_TRIGGER } from '../../../main/agents/automation.ts';
-import { recordOf } from '../../../main/conversation/values/stored-values.ts';
+import { recordOf } from '../../../main/base/values/stored-values.ts';
 import type { MemoryMutation } from '../../../main/library/ai-memory.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { network } from '../network.ts';

@@ -6,13 +6,8 @@ import type {
 } from '../../../main/account/back-end/agent-conversations.ts';
 import type { ComputerRecord } from '../../../main/account/back-end/computers.ts';
 import type { ConversationTools } from '../../../main/agents/agent-tools.ts';
+import { listOf, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
-import {
-  listOf,
-  recordOf,
-  type StoredRecord,
-  textOf,
-} from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';

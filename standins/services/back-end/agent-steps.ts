@@ -1,8 +1,8 @@
 /** The steps that an agent shows for a message, and what it has to ask before some of them. */
 import { createHash } from 'node:crypto';
+import { normalizeLine } from '../../../main/base/values/text.ts';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import type { ToolCall, ToolItem } from '../../../main/conversation/events/turn-item.ts';
-import { normalizeLine } from '../../../main/conversation/values/text.ts';
 
 /** An agent asks before it sends something away or installs it. */
 const LEAVES_THE_COMPUTER = /\b(?:push|publish|deploy|install|release)\b/i;

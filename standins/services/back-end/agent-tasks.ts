@@ -1,7 +1,8 @@
 /** What the user decides about the work of agents: stop it, go on, answer what it asks, open what it made. */
+
+import { listOf, recordOf, textOf } from '../../../main/base/values/stored-values.ts';
 import type { AgentAnswer } from '../../../main/conversation/events/agent-request.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
-import { listOf, recordOf, textOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import { outputAddress } from '../storage/signed-addresses.ts';
 import { answerRequest, changeTurn, stopTurn, turnEvent } from './agent-turns.ts';

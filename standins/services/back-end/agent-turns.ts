@@ -3,6 +3,7 @@
  * seconds each, and stops to ask the user before anything that leaves the computer.
  */
 import { randomUUID } from 'node:crypto';
+import { numberOf, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import {
   type AgentAnswer,
   type AgentRequest,
@@ -11,12 +12,6 @@ import {
 import type { TurnStatus } from '../../../main/conversation/events/agent-turn.ts';
 import { type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import type { NoticeItem, TurnItem } from '../../../main/conversation/events/turn-item.ts';
-import {
-  numberOf,
-  recordOf,
-  type StoredRecord,
-  textOf,
-} from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import { itemsOf, leaveToAsk } from './agent-steps.ts';
 import type { Asked } from './call.ts';

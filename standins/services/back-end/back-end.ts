@@ -3,7 +3,7 @@
  * share: who is asking, that account's records, and the form of answers.
  */
 import { backEndOperations } from '../../../main/account/back-end/table.ts';
-import type { Now } from '../../../main/shell/schedule.ts';
+import type { Now } from '../../../main/base/schedule.ts';
 import type { Keep, Kept } from '../server/kept-state.ts';
 import { createRouter, type Method, Refusal, type Router } from '../server/router.ts';
 import type { Person, WhoAsks } from '../sign-in/people.ts';

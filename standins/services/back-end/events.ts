@@ -1,7 +1,7 @@
 /** The log of each session: what was said in a recording, written in a chat, and done by an agent. */
 import { randomUUID } from 'node:crypto';
+import type { StoredRecord } from '../../../main/base/values/stored-values.ts';
 import { type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
-import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { putRow, rowWith } from './rows.ts';

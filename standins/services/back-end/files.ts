@@ -1,7 +1,7 @@
 /** The account's files and folders. Their bytes travel to and from signed addresses. */
 import { randomUUID } from 'node:crypto';
 import type { FileRecord } from '../../../main/account/back-end/files.ts';
-import { numberOf, type StoredRecord } from '../../../main/conversation/values/stored-values.ts';
+import { numberOf, type StoredRecord } from '../../../main/base/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import { readAddress, writeAddress } from '../storage/signed-addresses.ts';
 import type { Asked, Routes } from './call.ts';

@@ -6,7 +6,7 @@ import {
   recordOf,
   type StoredRecord,
   textOf,
-} from '../../../main/conversation/values/stored-values.ts';
+} from '../../../main/base/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { eventsOf, words } from './events.ts';

@@ -1,5 +1,5 @@
 /** Which conversation an account talks to when it names none, and which one its devices show at present. */
-import { filledText, numberOf, recordOf } from '../../../main/conversation/values/stored-values.ts';
+import { filledText, numberOf, recordOf } from '../../../main/base/values/stored-values.ts';
 import type { MainChat } from '../../../main/library/main-chat.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';

@@ -1,8 +1,8 @@
 /** Plans that hand work to several agents, one step after another, and chains of agents that answer each other. */
 import { randomUUID } from 'node:crypto';
 import type { PlanRecord, PlanRecordStep } from '../../../main/agents/plan-record.ts';
+import { recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
-import { recordOf, type StoredRecord, textOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn, stopTurn, turnEvent } from './agent-turns.ts';

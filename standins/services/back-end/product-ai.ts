@@ -1,6 +1,6 @@
 /** What the product AI is asked outside its chats. Nobody listens or thinks here, and the answers say so. */
 import { randomBytes, randomUUID } from 'node:crypto';
-import { listOf, recordOf, textOf } from '../../../main/conversation/values/stored-values.ts';
+import { listOf, recordOf, textOf } from '../../../main/base/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import type { Routes } from './call.ts';
 import { drawMap } from './place-map.ts';

@@ -1,12 +1,12 @@
 /** Work that was proposed for a to-do after a meeting: changed line by line, started, or set aside. */
 import { randomUUID } from 'node:crypto';
 import type { z } from 'zod';
-import { uuidv7 } from '../../../main/account/identifiers.ts';
+import { uuidv7 } from '../../../main/base/identifiers.ts';
+import { normalizeLine } from '../../../main/base/values/text.ts';
 import {
   ProposalEditSchema,
   TodoProposalSchema,
 } from '../../../main/conversation/contract/proposal-schemas.ts';
-import { normalizeLine } from '../../../main/conversation/values/text.ts';
 import { Refusal } from '../server/router.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn } from './agent-turns.ts';

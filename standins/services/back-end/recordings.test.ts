@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
+import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { eventText } from '../../../main/conversation/events/session-event.ts';
-import { recordOf } from '../../../main/conversation/values/stored-values.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { JONAS, MIKA, type Setting, startSetting } from './client.fixture.ts';
 

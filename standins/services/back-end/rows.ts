@@ -1,5 +1,5 @@
 /** Rows of an account's records. They are replaced and never changed in place, as an answer may hold one. */
-import { compareTexts } from '../../../main/conversation/values/text.ts';
+import { compareTexts } from '../../../main/base/values/text.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked } from './call.ts';
 

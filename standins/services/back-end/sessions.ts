@@ -1,9 +1,9 @@
 /** Recordings and chats: their rows, how far they were read, and the links that show them to others. */
 import { randomUUID } from 'node:crypto';
 import type { SessionShare } from '../../../main/account/back-end/sessions.ts';
+import type { StoredRecord } from '../../../main/base/values/stored-values.ts';
+import { compareTexts } from '../../../main/base/values/text.ts';
 import type { SessionRecord } from '../../../main/conversation/events/session-record.ts';
-import type { StoredRecord } from '../../../main/conversation/values/stored-values.ts';
-import { compareTexts } from '../../../main/conversation/values/text.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { dropRow, pulledPage, putRow, rowWith } from './rows.ts';

@@ -1,6 +1,6 @@
 /** The settings that an account's devices share. Most are extras: the back end keeps them and reads only a few. */
 import type { AudioStorage, SettingsExtras } from '../../../main/account/back-end/users.ts';
-import { isRecord } from '../../../main/conversation/values/stored-values.ts';
+import { isRecord } from '../../../main/base/values/stored-values.ts';
 import { accountPatch } from '../../../main/dictation/dictation-prefs.ts';
 import type { TodoCollection } from '../../../main/library/todo-settings.ts';
 import type { Asked, Routes } from './call.ts';

@@ -4,8 +4,8 @@ import type {
   SpeakerIdentityRecord,
   SpeakerSuggestionRecord,
 } from '../../../main/account/back-end/speakers.ts';
+import { recordOf } from '../../../main/base/values/stored-values.ts';
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
-import { recordOf } from '../../../main/conversation/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { changeEvent, eventsOf, isTranscribed } from './events.ts';

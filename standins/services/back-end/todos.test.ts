@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
-import { recordOf } from '../../../main/conversation/values/stored-values.ts';
+import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { JONAS, MIKA, type Setting, startSetting } from './client.fixture.ts';
 

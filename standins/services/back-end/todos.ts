@@ -1,7 +1,7 @@
 /** To-dos. A change names the version that it was made on, and is refused with the present row when it is stale. */
 import { randomUUID } from 'node:crypto';
 import type { Delegation, TodoRecord } from '../../../main/account/back-end/todos.ts';
-import { listOf, recordOf, type StoredRecord } from '../../../main/conversation/values/stored-values.ts';
+import { listOf, recordOf, type StoredRecord } from '../../../main/base/values/stored-values.ts';
 import type { OwnerChoice } from '../../../main/library/todo-owner.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';

@@ -3,8 +3,8 @@
  * was heard live is kept, and a recording without that says so itself.
  */
 import { randomUUID } from 'node:crypto';
+import { recordOf, textOf } from '../../../main/base/values/stored-values.ts';
 import { eventText } from '../../../main/conversation/events/session-event.ts';
-import { recordOf, textOf } from '../../../main/conversation/values/stored-values.ts';
 import type { Asked, Routes } from './call.ts';
 import { addEvent, changeEvent, eventsOf, isTranscribed, words } from './events.ts';
 import { noteWritten } from './files.ts';

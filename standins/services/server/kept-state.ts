@@ -3,7 +3,7 @@
  * everything begins afresh, as tests want it.
  */
 import { join } from 'node:path';
-import { createRecordFile } from '../../../main/shell/record-file.ts';
+import { createRecordFile } from '../../../main/base/record-file.ts';
 
 export interface Kept<State> {
   state: State;

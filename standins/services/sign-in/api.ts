@@ -2,7 +2,7 @@
  * How every request to the sign-in API is answered: only native clients are served, and each answer carries the
  * client's next token. A refusal carries none, as the application keeps the token that it sent.
  */
-import type { Now } from '../../../main/shell/schedule.ts';
+import type { Now } from '../../../main/base/schedule.ts';
 import { type Method, type Parameter, type ParameterName, Refusal, type Router } from '../server/router.ts';
 import type { Client, Clients } from './clients.ts';
 import type { Identity, Person } from './people.ts';

@@ -3,7 +3,7 @@
  * one is refused, but not at once: requests that were sent together carried the same token.
  */
 import { randomUUID } from 'node:crypto';
-import type { Now } from '../../../main/shell/schedule.ts';
+import type { Now } from '../../../main/base/schedule.ts';
 import { Refusal } from '../server/router.ts';
 import type { SignInAttempt } from './sign-in-attempt.ts';
 import type { SignUp } from './sign-up.ts';

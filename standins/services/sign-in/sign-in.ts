@@ -2,7 +2,7 @@
  * The sign-in provider: codes by e-mail, Google and Apple in the browser, new accounts, session tokens and the
  * profile. It tells the back end whom a session token stands for.
  */
-import type { Now } from '../../../main/shell/schedule.ts';
+import type { Now } from '../../../main/base/schedule.ts';
 import type { Keep } from '../server/kept-state.ts';
 import { createRouter, type Router } from '../server/router.ts';
 import { createSignInApi, requireNative, type SignInApi, type SignInRecords } from './api.ts';

@@ -1,7 +1,7 @@
 /** The bytes of files, apart from the records that describe them: in a folder, or in memory where there is none. */
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { isMissingFile } from '../../../main/shell/record-file.ts';
+import { isMissingFile } from '../../../main/base/record-file.ts';
 
 export interface Contents {
   read: (id: string) => Buffer | undefined;

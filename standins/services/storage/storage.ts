@@ -2,7 +2,7 @@
  * Where the bytes of files are. It takes signed addresses only, and nobody may show a session token here: it would
  * reach a service that must not have it.
  */
-import type { Now } from '../../../main/shell/schedule.ts';
+import type { Now } from '../../../main/base/schedule.ts';
 import type { BackEnd } from '../back-end/back-end.ts';
 import { noteWritten } from '../back-end/files.ts';
 import { rowWith } from '../back-end/rows.ts';

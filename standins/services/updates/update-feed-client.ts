@@ -4,7 +4,7 @@
  */
 import { createHash } from 'node:crypto';
 import { AppUpdater, type ResolvedUpdateFileInfo } from 'electron-updater';
-import type { Network } from '../../../main/shell/network.ts';
+import type { Network } from '../../../main/base/network.ts';
 import type { UpdateClient } from '../../../main/shell/updates/update-client.ts';
 import { UPDATE_FEED } from './update-feed.ts';
 

@@ -1,6 +1,7 @@
 /** Mika's computers, and what Claude, Codex and Tovra do for her. */
+
+import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import type { FileDiff, ToolCall } from '../../../../main/conversation/events/turn-item.ts';
-import type { StoredRecord } from '../../../../main/conversation/values/stored-values.ts';
 import { addAgentThread, toItem } from '../agent-threads.ts';
 import { addChat } from '../chats.ts';
 import { isoTime } from '../diary.ts';

@@ -1,5 +1,5 @@
 /** What replies of the product AI bring along: places, a mail to approve, work that was handed to an agent. */
-import type { StoredRecord } from '../../../../main/conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
 
 export const PLACES_FOR_LUNCH: StoredRecord = {
   query: 'lunch for six, good without fish',

@@ -1,5 +1,5 @@
 /** What Mika has to do: written down by her, found in her recordings, or handed to somebody. */
-import type { StoredRecord } from '../../../../main/conversation/values/stored-values.ts';
+import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import type { StoredTodo } from '../../back-end/todos.ts';
 import { isoTime } from '../diary.ts';
 import { type Library, personNamed } from '../library.ts';

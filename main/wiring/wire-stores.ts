@@ -1,15 +1,16 @@
 /** What is kept on this computer for the signed-in account, and what of its use is told to the back end. */
-import { schedule } from '../shell/schedule.ts';
-import type { Trace } from '../shell/trace.ts';
-import type { QuarroApi } from './back-end/back-end-client.ts';
-import type { EnvironmentName } from './build-settings.ts';
-import { createCoreUsage } from './core-usage/core-usage.ts';
-import type { SecureStorage } from './secure-storage.ts';
-import type { AuthService } from './sign-in/sign-in-service.ts';
-import type { TokenVault } from './sign-in/token-vault.ts';
-import { createDatabaseKey } from './stores/encrypted-database.ts';
-import { createLocalData } from './stores/local-data.ts';
-import { createOutbox } from './stores/outbox.ts';
+
+import type { QuarroApi } from '../account/back-end/back-end-client.ts';
+import type { EnvironmentName } from '../account/build-settings.ts';
+import { createCoreUsage } from '../account/core-usage/core-usage.ts';
+import type { SecureStorage } from '../account/secure-storage.ts';
+import type { AuthService } from '../account/sign-in/sign-in-service.ts';
+import type { TokenVault } from '../account/sign-in/token-vault.ts';
+import { createDatabaseKey } from '../account/stores/encrypted-database.ts';
+import { createLocalData } from '../account/stores/local-data.ts';
+import { createOutbox } from '../account/stores/outbox.ts';
+import { schedule } from '../base/schedule.ts';
+import type { Trace } from '../base/trace.ts';
 
 export interface StoreSurroundings {
   environment: EnvironmentName;

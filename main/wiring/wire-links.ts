@@ -2,10 +2,10 @@
 import { app } from 'electron';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { AuthService } from '../account/sign-in/sign-in-service.ts';
-import type { Ask } from './life/question.ts';
-import { openLinkInArgv, openLinkScheme, parseOpenLink } from './links/open-link.ts';
-import { createOpenLinks } from './links/open-links.ts';
-import { createSwitchQuestion } from './links/switch-question.ts';
+import type { Ask } from '../shell/life/question.ts';
+import { openLinkInArgv, openLinkScheme, parseOpenLink } from '../shell/links/open-link.ts';
+import { createOpenLinks } from '../shell/links/open-links.ts';
+import { createSwitchQuestion } from '../shell/links/switch-question.ts';
 
 export interface LinkSurroundings {
   platform: string;

@@ -1,15 +1,20 @@
 /** The main windows, and the few ways in which everything else reaches them. */
 import { app, systemPreferences } from 'electron';
+import { type Step, withoutWaiting } from '../base/without-waiting.ts';
 import type { PageLocation } from '../bridge/sender-check.ts';
-import { systemHourCycle } from './system-clock.ts';
-import { createLayoutStore } from './windows/layout-store.ts';
-import { adaptWindow, createMainWindow, type MainWindow, type SendPageEvent } from './windows/main-window.ts';
-import type { NavigationTarget } from './windows/navigation-target.ts';
-import { bridgeScript } from './windows/page-location.ts';
-import { createWindowManager } from './windows/window-manager.ts';
-import { followWindow, type WindowReactionServices } from './windows/window-reactions.ts';
-import type { LiveTab, Route, TabCommand } from './windows/window-tabs.ts';
-import { type Step, withoutWaiting } from './without-waiting.ts';
+import { systemHourCycle } from '../shell/system-clock.ts';
+import { createLayoutStore } from '../shell/windows/layout-store.ts';
+import {
+  adaptWindow,
+  createMainWindow,
+  type MainWindow,
+  type SendPageEvent,
+} from '../shell/windows/main-window.ts';
+import type { NavigationTarget } from '../shell/windows/navigation-target.ts';
+import { bridgeScript } from '../shell/windows/page-location.ts';
+import { createWindowManager } from '../shell/windows/window-manager.ts';
+import { followWindow, type WindowReactionServices } from '../shell/windows/window-reactions.ts';
+import type { LiveTab, Route, TabCommand } from '../shell/windows/window-tabs.ts';
 
 export interface WindowSurroundings extends WindowReactionServices {
   platform: NodeJS.Platform;

@@ -1,14 +1,14 @@
 /** The application menu, the tray's beside it, and the menus that pages ask for. */
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
-import type { Anchor, MenuSpec } from '../bridge/window-records.ts';
-import { buildAppMenu } from './menus/app-menu.ts';
-import { buildContextMenu } from './menus/context-menu.ts';
-import { createShownAppMenu } from './menus/shown-app-menu.ts';
-import { inSystemTerms } from './menus/system-terms.ts';
-import type { UpdateMenuItem, Updater } from './updates/updater.ts';
-import type { Route, SavedTabs } from './windows/window-tabs.ts';
+import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import { buildAppMenu } from '../shell/menus/app-menu.ts';
+import { buildContextMenu } from '../shell/menus/context-menu.ts';
+import { createShownAppMenu } from '../shell/menus/shown-app-menu.ts';
+import { inSystemTerms } from '../shell/menus/system-terms.ts';
+import type { UpdateMenuItem, Updater } from '../shell/updates/updater.ts';
+import type { Anchor, MenuSpec } from '../shell/windows/window-records.ts';
+import type { Route, SavedTabs } from '../shell/windows/window-tabs.ts';
 import type { MainWindows } from './wire-windows.ts';
-import { type Step, withoutWaiting } from './without-waiting.ts';
 
 export interface MenuSurroundings {
   platform: NodeJS.Platform;

@@ -1,19 +1,19 @@
 /** How the application ends: by a quit that running work may stand against, to install an update, with the system. */
 import { app, type BrowserWindow, powerMonitor } from 'electron';
 import type { AuthService } from '../account/sign-in/sign-in-service.ts';
-import type { Analytics } from './analytics/analytics.ts';
-import type { UsageSampler } from './analytics/usage-sampler.ts';
-import type { Ask } from './life/question.ts';
-import { createQuitGuard, type QuitGuard, type StopIntent } from './life/quit-guard.ts';
-import { createSessionEndWindow } from './life/session-end-window.ts';
-import { createStopQuestion } from './life/stop-question.ts';
-import { schedule } from './schedule.ts';
-import { installBlocker } from './updates/install-blocker.ts';
-import { registeredInstallFolder } from './updates/registered-install-folder.ts';
-import { updateClient } from './updates/update-client.ts';
-import { createUpdateWindow } from './updates/update-window.ts';
-import { createUpdater, type Updater } from './updates/updater.ts';
-import { type Step, withoutWaiting } from './without-waiting.ts';
+import { schedule } from '../base/schedule.ts';
+import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import type { Analytics } from '../shell/analytics/analytics.ts';
+import type { UsageSampler } from '../shell/analytics/usage-sampler.ts';
+import type { Ask } from '../shell/life/question.ts';
+import { createQuitGuard, type QuitGuard, type StopIntent } from '../shell/life/quit-guard.ts';
+import { createSessionEndWindow } from '../shell/life/session-end-window.ts';
+import { createStopQuestion } from '../shell/life/stop-question.ts';
+import { installBlocker } from '../shell/updates/install-blocker.ts';
+import { registeredInstallFolder } from '../shell/updates/registered-install-folder.ts';
+import { updateClient } from '../shell/updates/update-client.ts';
+import { createUpdateWindow } from '../shell/updates/update-window.ts';
+import { createUpdater, type Updater } from '../shell/updates/updater.ts';
 
 /** The agents of this computer, as far as their work must end before the application does. */
 export interface AgentDaemon {

@@ -2,7 +2,7 @@
  * What a page says of its window: how wide its columns are, and which menu the core should draw for it. Both come
  * from outside the core, the columns also from a file of an earlier version.
  */
-import { isFiniteNumber, isRecord } from '../conversation/values/stored-values.ts';
+import { isFiniteNumber, isRecord } from '../../base/values/stored-values.ts';
 
 /** A point in the window at which something opens. */
 export interface Anchor {

@@ -2,15 +2,15 @@
 import { app, globalShortcut, nativeTheme, shell } from 'electron';
 import { chooseLanguage, language, t } from '../../catalogs/app-language.ts';
 import type { AppLanguage } from '../../catalogs/languages.ts';
-import type { GuideWindow } from './guide/guide-window.ts';
-import { runsFromTemporaryLocation } from './life/app-bundle.ts';
-import type { RecordFile } from './record-file.ts';
-import { createGeneral, shownVersion } from './settings/general-settings.ts';
-import { enableLoginItemOnce, loginItemSwitch, openedAtLogin } from './settings/login-item.ts';
-import { createShortcuts } from './shortcuts/app-shortcuts.ts';
-import type { Updater } from './updates/updater.ts';
+import type { RecordFile } from '../base/record-file.ts';
+import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import type { GuideWindow } from '../shell/guide/guide-window.ts';
+import { runsFromTemporaryLocation } from '../shell/life/app-bundle.ts';
+import { createGeneral, shownVersion } from '../shell/settings/general-settings.ts';
+import { enableLoginItemOnce, loginItemSwitch, openedAtLogin } from '../shell/settings/login-item.ts';
+import { createShortcuts } from '../shell/shortcuts/app-shortcuts.ts';
+import type { Updater } from '../shell/updates/updater.ts';
 import type { MainWindows } from './wire-windows.ts';
-import { type Step, withoutWaiting } from './without-waiting.ts';
 
 export interface SettingsSurroundings {
   platform: NodeJS.Platform;

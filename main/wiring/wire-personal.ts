@@ -2,15 +2,15 @@
 import type { EnvironmentName } from '../account/build-settings.ts';
 import type { AuthService } from '../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../account/stores/local-data.ts';
-import { isRecord, isTexts } from '../conversation/values/stored-values.ts';
+import { createRecordFile } from '../base/record-file.ts';
+import { schedule } from '../base/schedule.ts';
+import { isRecord, isTexts } from '../base/values/stored-values.ts';
 import { createLocalCache } from '../library/local-cache.ts';
 import { createUseStamps } from '../library/use-stamps.ts';
-import { type AnnouncementsDeps, createAnnouncements } from './news/announcements.ts';
-import { createLearnDesktop, type LearnDesktopDeps } from './onboarding/learn-desktop.ts';
-import { createRecordFile } from './record-file.ts';
-import { schedule } from './schedule.ts';
-import { isThreadOrder } from './thread-order/thread-order.ts';
-import { createThreadOrder, type ThreadOrderDeps } from './thread-order/thread-order-service.ts';
+import { type AnnouncementsDeps, createAnnouncements } from '../shell/news/announcements.ts';
+import { createLearnDesktop, type LearnDesktopDeps } from '../shell/onboarding/learn-desktop.ts';
+import { isThreadOrder } from '../shell/thread-order/thread-order.ts';
+import { createThreadOrder, type ThreadOrderDeps } from '../shell/thread-order/thread-order-service.ts';
 
 export interface PersonalSurroundings {
   environment: EnvironmentName;

@@ -1,9 +1,13 @@
 /** Measures how the application is used, from its start to its very end, also past a quit that is called off. */
 import { app, powerMonitor } from 'electron';
-import { createActiveUsage } from './analytics/active-usage.ts';
-import type { Analytics } from './analytics/analytics.ts';
-import { createUsageSampler, type UsageSampler, type UsageSamplerDeps } from './analytics/usage-sampler.ts';
-import { schedule } from './schedule.ts';
+import { schedule } from '../base/schedule.ts';
+import { createActiveUsage } from '../shell/analytics/active-usage.ts';
+import type { Analytics } from '../shell/analytics/analytics.ts';
+import {
+  createUsageSampler,
+  type UsageSampler,
+  type UsageSamplerDeps,
+} from '../shell/analytics/usage-sampler.ts';
 
 export interface UsageSurroundings
   extends Pick<UsageSamplerDeps, 'generation' | 'accountId' | 'inFront' | 'signInChanged'> {

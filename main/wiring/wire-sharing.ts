@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app, ClipboardItem, clipboard, dialog, type SaveDialogOptions } from 'electron';
 import { t } from '../../catalogs/app-language.ts';
-import type { RecentErrors } from './logs/recent-errors.ts';
-import { createRecapShare, type RecapShareDeps } from './sharing/recap-share.ts';
-import { createReportProblem } from './sharing/report-problem.ts';
-import { REPORT_PROJECT } from './sharing/report-project.ts';
-import { createFeedbackSender } from './sharing/send-feedback.ts';
+import type { RecentErrors } from '../shell/logs/recent-errors.ts';
+import { createRecapShare, type RecapShareDeps } from '../shell/sharing/recap-share.ts';
+import { createReportProblem } from '../shell/sharing/report-problem.ts';
+import { REPORT_PROJECT } from '../shell/sharing/report-project.ts';
+import { createFeedbackSender } from '../shell/sharing/send-feedback.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface SharingSurroundings {

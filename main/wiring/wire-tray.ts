@@ -1,18 +1,18 @@
 /** The tray item, from which the application can be reached while none of its windows is open. */
 import { app, type BrowserWindow } from 'electron';
 import type { AgentsStatus } from '../agents/agents-status.ts';
+import { withoutWaiting } from '../base/without-waiting.ts';
 import type { DictationPrefs } from '../dictation/dictation-prefs.ts';
 import type { KeySpec } from '../dictation/trigger-key.ts';
-import type { AppShortcuts } from './shortcuts/app-shortcuts.ts';
-import type { Attention, ProposedPlan } from './tray/attention-rows.ts';
-import { type DictationMenuState, dictationMenu } from './tray/dictation-menu.ts';
-import type { PauseLength, TrayActions } from './tray/tray-actions.ts';
-import { createTrayItem, type TrayItem } from './tray/tray-item.ts';
-import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray/tray-menu.ts';
-import { agentIcons, imageOf, TAKING_NOTES_ICON, type TrayVariant } from './tray/tray-pictures.ts';
-import type { UpdateMenuItem } from './updates/updater.ts';
-import type { NavigationTarget } from './windows/navigation-target.ts';
-import { withoutWaiting } from './without-waiting.ts';
+import type { AppShortcuts } from '../shell/shortcuts/app-shortcuts.ts';
+import type { Attention, ProposedPlan } from '../shell/tray/attention-rows.ts';
+import { type DictationMenuState, dictationMenu } from '../shell/tray/dictation-menu.ts';
+import type { PauseLength, TrayActions } from '../shell/tray/tray-actions.ts';
+import { createTrayItem, type TrayItem } from '../shell/tray/tray-item.ts';
+import { buildTrayMenu, type TrayContext, type TrayStatus } from '../shell/tray/tray-menu.ts';
+import { agentIcons, imageOf, TAKING_NOTES_ICON, type TrayVariant } from '../shell/tray/tray-pictures.ts';
+import type { UpdateMenuItem } from '../shell/updates/updater.ts';
+import type { NavigationTarget } from '../shell/windows/navigation-target.ts';
 
 export interface TraySurroundings {
   platform: NodeJS.Platform;

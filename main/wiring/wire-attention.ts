@@ -4,23 +4,27 @@ import { language } from '../../catalogs/app-language.ts';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { AgentsStatus } from '../agents/agents-status.ts';
 import type { CoreStatus } from '../agents/core-status.ts';
+import { schedule } from '../base/schedule.ts';
 import type { LibrarySession } from '../library/library-session.ts';
 import type { Person } from '../library/person.ts';
 import type { LibraryTodo } from '../library/todo.ts';
-import { badgeBitmap } from './attention/badge-picture.ts';
-import { createBannerPoster } from './attention/banner-poster.ts';
-import { createNeedsYou } from './attention/needs-you.ts';
-import { oncePerTurn } from './attention/next-message.ts';
-import { createNotesReady } from './attention/notes-ready.ts';
-import { createNotificationPermission } from './attention/notification-permission.ts';
-import { createPresence } from './attention/presence.ts';
-import { createQuietBanners } from './attention/quiet-banners.ts';
-import { createTaskbarBadge } from './attention/taskbar-badge.ts';
-import { todoCollectionOf } from './attention/todo-collection.ts';
-import { createRequestNotifier, createTurnNotifier, type NotifierDeps } from './attention/turn-banners.ts';
-import { CONTEXT_LAYER, type Experiments } from './features/experiments.ts';
-import { schedule } from './schedule.ts';
-import type { Route } from './windows/window-tabs.ts';
+import { badgeBitmap } from '../shell/attention/badge-picture.ts';
+import { createBannerPoster } from '../shell/attention/banner-poster.ts';
+import { createNeedsYou } from '../shell/attention/needs-you.ts';
+import { oncePerTurn } from '../shell/attention/next-message.ts';
+import { createNotesReady } from '../shell/attention/notes-ready.ts';
+import { createNotificationPermission } from '../shell/attention/notification-permission.ts';
+import { createPresence } from '../shell/attention/presence.ts';
+import { createQuietBanners } from '../shell/attention/quiet-banners.ts';
+import { createTaskbarBadge } from '../shell/attention/taskbar-badge.ts';
+import { todoCollectionOf } from '../shell/attention/todo-collection.ts';
+import {
+  createRequestNotifier,
+  createTurnNotifier,
+  type NotifierDeps,
+} from '../shell/attention/turn-banners.ts';
+import { CONTEXT_LAYER, type Experiments } from '../shell/features/experiments.ts';
+import type { Route } from '../shell/windows/window-tabs.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface AttentionSurroundings {

@@ -1,18 +1,18 @@
 /** The signed-in account beneath everything else: the sign-in, the way to the back end, what is kept on disk. */
 import { shell } from 'electron';
-import { schedule } from '../shell/schedule.ts';
-import { untraced } from '../shell/trace.ts';
-import { createQuarroApi } from './back-end/back-end-client.ts';
-import type { Environment } from './build-settings.ts';
-import { clerkFrontendApi } from './environments.ts';
-import { loadAvatar } from './profile/avatar.ts';
-import type { SecureStorage } from './secure-storage.ts';
-import { createFrontendApi } from './sign-in/frontend-api.ts';
-import { openSignInPage } from './sign-in/open-sign-in-page.ts';
-import { StaleSessionError } from './sign-in/sign-in-errors.ts';
-import { createAuthService } from './sign-in/sign-in-service.ts';
-import { ownerToken } from './sign-in/signed-in-account.ts';
-import { createEncryptedTokenVault } from './sign-in/token-vault.ts';
+import { createQuarroApi } from '../account/back-end/back-end-client.ts';
+import type { Environment } from '../account/build-settings.ts';
+import { clerkFrontendApi } from '../account/environments.ts';
+import { loadAvatar } from '../account/profile/avatar.ts';
+import type { SecureStorage } from '../account/secure-storage.ts';
+import { createFrontendApi } from '../account/sign-in/frontend-api.ts';
+import { openSignInPage } from '../account/sign-in/open-sign-in-page.ts';
+import { StaleSessionError } from '../account/sign-in/sign-in-errors.ts';
+import { createAuthService } from '../account/sign-in/sign-in-service.ts';
+import { ownerToken } from '../account/sign-in/signed-in-account.ts';
+import { createEncryptedTokenVault } from '../account/sign-in/token-vault.ts';
+import { schedule } from '../base/schedule.ts';
+import { untraced } from '../base/trace.ts';
 
 export interface AccountSurroundings {
   target: Environment;

@@ -2,11 +2,11 @@
 import { app } from 'electron';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { LocalData } from '../account/stores/local-data.ts';
-import { recordOf, type StoredRecord } from '../conversation/values/stored-values.ts';
-import { createExperiments } from './features/experiments.ts';
-import { createFeaturePush, type FeaturePushDeps } from './features/feature-push.ts';
-import { createTovraAccess } from './features/tovra-access.ts';
-import { type Step, withoutWaiting } from './without-waiting.ts';
+import { recordOf, type StoredRecord } from '../base/values/stored-values.ts';
+import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import { createExperiments } from '../shell/features/experiments.ts';
+import { createFeaturePush, type FeaturePushDeps } from '../shell/features/feature-push.ts';
+import { createTovraAccess } from '../shell/features/tovra-access.ts';
 
 type Pushed = Omit<FeaturePushDeps, 'experiments' | 'tovraAccess' | 'syncMeetingShortcut'>;
 
