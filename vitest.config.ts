@@ -1,29 +1,36 @@
 import { defineConfig } from 'vitest/config';
 
+/** A slow machine may take its time, as long as what is waited for comes. */
+const PATIENCE = { poll: { timeout: 20_000 } };
+const WITH_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
+
 export default defineConfig({
   test: {
+    // Each whole-application test is a browser and several programs. Where CI has the machine alone, more fit.
+    maxWorkers: process.env.CI ? '60%' : 3,
     projects: [
       {
         test: {
           name: 'units',
+          include: ['{main,catalogs,renderer,standins}/**/*.test.ts'],
+          exclude: WITH_A_BROWSER,
+          // Reading the modules anew for each file costs three times what the tests do.
+          isolate: false,
+          restoreMocks: true,
+          unstubEnvs: true,
+          unstubGlobals: true,
           css: { include: [/tokens\.css/] },
-          testTimeout: 20_000,
-          include: [
-            'main/**/*.test.ts',
-            'catalogs/**/*.test.ts',
-            'renderer/**/*.test.ts',
-            'standins/**/*.test.ts',
-          ],
+          testTimeout: 60_000,
+          expect: PATIENCE,
         },
       },
       {
         test: {
           name: 'application',
-          include: ['e2e/**/*.test.ts'],
-          // A slow machine may take its time, as long as what a person waits for comes.
-          testTimeout: 120_000,
+          include: WITH_A_BROWSER,
+          testTimeout: 180_000,
           hookTimeout: 60_000,
-          expect: { poll: { timeout: 15_000 } },
+          expect: PATIENCE,
         },
       },
     ],

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../standins/desktop/browser/find-browser.ts';
+import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
 import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
@@ -28,7 +28,7 @@ async function startOfNoriva(services: string): Promise<number> {
 async function startOfAnEmptyPage(): Promise<number> {
   const profile = await mkdtemp(join(tmpdir(), 'noriva-empty-'));
   const begun = performance.now();
-  const browser = await chromium.launchPersistentContext(profile, { executablePath: findBrowser() });
+  const browser = await chromium.launchPersistentContext(profile, { executablePath: findUnseenBrowser() });
   const [page = await browser.newPage()] = browser.pages();
   await page.goto(EMPTY_PAGE);
   await readyForTyping(page);

@@ -6,13 +6,14 @@
  *     const { desktop, control } = await start({ platform: 'darwin' });
  *   });
  */
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished, test as plainTest } from 'vitest';
 import {
   type RunningApplication,
+  removeHome,
   type StartOptions,
   startApplication,
 } from '../standins/desktop/driver/driver.ts';
@@ -27,7 +28,7 @@ export const test = plainTest
   })
   .extend('home', () => {
     const home = mkdtempSync(join(tmpdir(), 'noriva-home-'));
-    onTestFinished(() => rmSync(home, { recursive: true }));
+    onTestFinished(() => removeHome(home));
     return home;
   })
   .extend('start', ({ services, home }) => async (options: StartOptions = {}) => {

@@ -4,7 +4,7 @@ import { existsSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright-core';
-import { findBrowser } from '../standins/desktop/browser/find-browser.ts';
+import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
 
 /** Nobody's: every request for it is answered from the built files. */
 const ORIGIN = 'https://gallery.invalid';
@@ -25,7 +25,7 @@ export async function buildGallery(): Promise<BuiltGallery> {
   // Several tests may build at once: each has a folder of its own.
   const place = ['--bypass-lock', '--emptyOutDir', '--outDir', folder];
   execFileSync(process.execPath, [...bundler, ...place], { stdio: 'inherit' });
-  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const browser = await chromium.launch({ executablePath: findUnseenBrowser() });
 
   async function open(choices = '', options: BrowserContextOptions = {}) {
     const page = await browser.newPage({

@@ -1,8 +1,8 @@
 /**
  * npm run bench: what must stay fast, each as a ratio of ours to the least that the same machine could do in the
- * same run. Names given as arguments choose among them.
+ * same run. Names given as arguments choose among the files of bench/.
  */
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepare.mjs';
@@ -13,12 +13,14 @@ installPackages();
 installBrowser();
 buildDatabaseFor();
 
-const { buildApplication, buildNode } = await import('./build.mjs');
-await buildApplication({ desktop: 'standin', services: 'standin' });
+const { buildForThisRun, buildNode, scratchFolder } = await import('./build.mjs');
+await buildForThisRun();
 
-const suites = readdirSync(join(ROOT, 'bench')).filter((file) => file.endsWith('.bench.ts'));
-const folder = mkdtempSync(join(ROOT, 'node_modules/.bench-'));
-process.once('exit', () => rmSync(folder, { recursive: true, force: true }));
+const isChosen = (file) => chosen.length === 0 || chosen.some((word) => file.includes(word));
+const suites = readdirSync(join(ROOT, 'bench')).filter(
+  (file) => file.endsWith('.bench.ts') && isChosen(file),
+);
+const folder = scratchFolder();
 const entries = Object.fromEntries(
   suites.map((file) => [file.replace(/\.ts$/, ''), join(ROOT, 'bench', file)]),
 );
@@ -28,7 +30,6 @@ let slow = 0;
 for (const suite of Object.keys(entries)) {
   const { benchmarks } = await import(pathToFileURL(join(folder, `${suite}.js`)).href);
   for (const { name, limit, run } of benchmarks) {
-    if (chosen.length > 0 && !chosen.some((word) => `${suite} ${name}`.includes(word))) continue;
     const measured = await run();
     const within = measured <= limit;
     if (!within) slow++;

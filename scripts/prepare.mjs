@@ -42,13 +42,27 @@ const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
 
 /** Only Linux needs help here: Windows comes with Edge, and on macOS the start says what to install. */
 export function installBrowser() {
-  if (process.platform !== 'linux' || process.env.NORIVA_BROWSER || BROWSERS.some(onPath)) return;
-  if (!onPath('apt-get')) return;
-  console.log('Installing Chromium, which shows the windows.');
+  if (process.env.NORIVA_BROWSER || BROWSERS.some(onPath)) return;
+  installFromDebian('Chromium, which shows the windows', 'chromium', 'fonts-noto-cjk');
+}
+
+/** For the tests: a screen that nobody sees, and a lighter browser where the system has one to give. */
+export function installTestTools() {
+  installBrowser();
+  if (!onPath('Xvfb') || !onPath('xdotool')) installFromDebian('a screen for the tests', 'xvfb', 'xdotool');
+  const shell = 'chromium-headless-shell';
+  if (!onPath(shell) && spawnSync('apt-cache', ['show', shell]).status === 0) {
+    installFromDebian('a lighter browser for the tests', shell);
+  }
+}
+
+function installFromDebian(what, ...names) {
+  if (process.platform !== 'linux' || !onPath('apt-get')) return;
+  console.log(`Installing ${what}.`);
   const packages = (...args) =>
     process.getuid() === 0 ? run('apt-get', args) : run('sudo', ['apt-get', ...args]);
   packages('update', '-qq');
-  packages('install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk');
+  packages('install', '-y', '-qq', '--no-install-recommends', ...names);
 }
 
 function onPath(program) {

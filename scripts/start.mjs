@@ -6,26 +6,36 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import { buildDatabaseFor, electronProgram, installBrowser, installPackages, ROOT } from './prepare.mjs';
 
+const { DISPLAY, WAYLAND_DISPLAY } = process.env;
+if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
+  console.error(
+    'This machine has no screen to show Noriva on. `npm run tour` writes pictures of it instead.',
+  );
+  process.exit(1);
+}
+
 installPackages();
 const electron = electronProgram();
 if (!electron) installBrowser();
 buildDatabaseFor(electron);
 
-const { buildApplication, buildNode } = await import('./build.mjs');
-await buildApplication({ desktop: electron ? 'electron' : 'standin', services: 'standin' });
+const { buildForDevelopment, buildNode } = await import('./build.mjs');
+const built = await buildForDevelopment({ desktop: electron ? 'electron' : 'standin' });
 await buildNode({ services: join(ROOT, 'standins/services/run.ts') }, join(ROOT, 'dist'));
 
 const environment = {
   NORIVA_SERVICES: 'http://127.0.0.1:8764',
   NORIVA_SERVICES_FOLDER: join(ROOT, 'node_modules/.cache/noriva-services'),
   ...process.env,
+  // Never the state folder of a real daemon, whose pairing the stand-in would replace with its own.
+  NORIVA_DESKTOP_HOME: join(ROOT, 'node_modules/.cache/noriva-agents'),
 };
 const services = spawn(process.execPath, ['dist/services.js'], {
   cwd: ROOT,
   env: environment,
   stdio: 'inherit',
 });
-const application = spawn(electron ?? process.execPath, [electron ? '.' : 'dist/core/entry.js'], {
+const application = spawn(electron ?? process.execPath, [electron ? built : join(built, 'core/entry.js')], {
   cwd: ROOT,
   env: environment,
   stdio: 'inherit',

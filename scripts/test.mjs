@@ -8,20 +8,20 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepare.mjs';
+import { buildDatabaseFor, installPackages, installTestTools, ROOT } from './prepare.mjs';
 
 const chosen = process.argv.slice(2);
 
 installPackages();
-installBrowser();
+installTestTools();
 buildDatabaseFor();
 
 const checks =
   chosen.length > 0 ? [] : [['scripts/types.mjs'], ['node_modules/@biomejs/biome/bin/biome', 'check']];
 const sound = checks.map((check) => node(...check)).every(Boolean);
 
-const { buildApplication } = await import('./build.mjs');
-await buildApplication({ desktop: 'standin', services: 'standin' });
+const { buildForThisRun } = await import('./build.mjs');
+await buildForThisRun();
 
 const report = join(mkdtempSync(join(tmpdir(), 'noriva-tests-')), 'report.json');
 const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];

@@ -1,7 +1,7 @@
 import { copyFile, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { type RunningApplication, type StartOptions, startApplication } from './driver/driver.ts';
 import { buildSmallCore } from './driver/small-core.ts';
 
@@ -9,8 +9,6 @@ declare const fixture: {
   colour: string;
   ask: (channel: string, ...args: unknown[]) => Promise<unknown>;
 };
-
-vi.setConfig({ testTimeout: 20_000, hookTimeout: 30_000 });
 
 const FIXTURE = 'standins/desktop/fixture';
 
@@ -150,15 +148,11 @@ test('a page apart is laid over a window', async () => {
   const text = (await page(/preview/)).getByText('A preview');
   expect(await text.evaluate((own) => getComputedStyle(own).color)).toBe('rgb(255, 0, 0)');
   expect(await (await page(/preview/)).locator('body').innerText()).not.toContain('ran');
-  await vi.waitFor(async () => {
-    const width = await window
-      .locator('#views-over-page img')
-      .evaluate((own: HTMLImageElement) => own.naturalWidth);
-    expect(width).toBe(300);
-  });
+  const view = window.locator('#views-over-page img');
+  await expect.poll(() => view.evaluate((own: HTMLImageElement) => own.naturalWidth)).toBe(300);
 });
 
-test('the desktop holds the tray item, notifications and context menus', async () => {
+test('the desktop holds the tray item and notifications', async () => {
   const { window, desktop, control } = await start();
   const isVisible = async () => (await control('windows'))[0]?.visible;
 
@@ -166,23 +160,36 @@ test('the desktop holds the tray item, notifications and context menus', async (
   await desktop.getByRole('menuitemcheckbox', { name: 'Stay awake', checked: true }).waitFor();
 
   await window.close();
-  await vi.waitFor(async () => expect(await isVisible()).toBe(false));
+  await expect.poll(isVisible).toBe(false);
   await desktop.getByRole('menuitem', { name: 'Post news' }).click();
   await desktop.getByRole('article', { name: 'News' }).getByRole('button', { name: 'Open' }).click();
-  await vi.waitFor(async () => expect(await isVisible()).toBe(true));
+  await expect.poll(isVisible).toBe(true);
 });
 
-test('a context menu answers with the choice, or that there was none', async () => {
-  const { window, desktop } = await start();
-  const choose = () => window.evaluate(() => fixture.ask('choose'));
+test('a context menu opens at the pointer, and answers with the choice or that there was none', async () => {
+  const { window } = await start();
+  async function choose(act: () => Promise<unknown>) {
+    const chosen = window.evaluate(() => fixture.ask('choose'));
+    await window.getByRole('menu').waitFor();
+    await act();
+    return chosen;
+  }
+  const press = (...keys: string[]) =>
+    choose(async () => {
+      for (const key of keys) await window.keyboard.press(key);
+    });
 
-  const chosen = choose();
-  await desktop.getByRole('menuitem', { name: 'Delete' }).click();
-  expect(await chosen).toBe('Delete');
-
-  const dismissed = choose();
-  await desktop.getByRole('button', { name: 'Close menu' }).click();
-  expect(await dismissed).toBe('nothing');
+  await window.mouse.move(70, 50);
+  const clicked = await choose(async () => {
+    expect(await window.getByRole('menu').boundingBox()).toMatchObject({ x: 70, y: 50 });
+    await window.getByRole('menuitem', { name: 'Move to' }).hover();
+    await window.getByRole('menuitem', { name: 'Archive' }).click();
+  });
+  expect(clicked).toBe('Archive');
+  expect(await press('ArrowDown', 'ArrowDown', 'Enter')).toBe('Delete');
+  expect(await press('ArrowUp', 'ArrowRight', 'Enter')).toBe('Archive');
+  expect(await press('Escape')).toBe('nothing');
+  expect(await choose(() => window.mouse.click(5, 5))).toBe('nothing');
 });
 
 test('a quit asks first, and then everything ends', async () => {
@@ -201,7 +208,7 @@ test('a quit asks first, and then everything ends', async () => {
 test('a later start hands over its command line and ends', async () => {
   const { startAgain, log } = await start();
   await startAgain('fixture://open');
-  await vi.waitFor(() => expect(log()).toContain('started again with fixture://open'));
+  await expect.poll(log).toContain('started again with fixture://open');
 });
 
 test('what a page stores and the system seals outlives the run', async () => {
@@ -224,13 +231,13 @@ test('the computer around the application can be changed', async () => {
   const isDark = () => window.evaluate(() => matchMedia('(prefers-color-scheme: dark)').matches);
 
   await control('change', { dark: true });
-  await vi.waitFor(async () => expect(await isDark()).toBe(true));
+  await expect.poll(isDark).toBe(true);
   await window.evaluate(() => fixture.ask('theme', 'light'));
-  await vi.waitFor(async () => expect(await isDark()).toBe(false));
+  await expect.poll(isDark).toBe(false);
 
   await control('suspend');
   await control('openLink', 'fixture://open');
-  await vi.waitFor(() => expect(log()).toMatch(/suspended\nfollowed fixture:\/\/open/));
+  await expect.poll(log).toMatch(/suspended\nfollowed fixture:\/\/open/);
 });
 
 test('after a crash it starts again at once, on the same data', async () => {

@@ -4,6 +4,7 @@
  */
 import './computer/platform.ts';
 import './application/other-systems.ts';
+import './programs/starting.ts';
 import './driver/driven.ts';
 
 export { app } from './application/app.ts';

@@ -2,6 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { IS_POSIX } from '../../base/posix.fixture.ts';
 import { type Installation, installBlocker } from './install-blocker.ts';
 import { nsisGuid, parseInstallLocation, registeredInstallFolder } from './registered-install-folder.ts';
 
@@ -64,7 +65,7 @@ describe('the folder that the installer wrote down', () => {
     vi.stubEnv('SystemRoot', folder);
   }
 
-  test('is read through the system’s own registry tool', () => {
+  test.runIf(IS_POSIX)('is read through the system’s own registry tool', () => {
     installRegistry(`
       const [verb, key, file] = process.argv.slice(2);
       if (verb !== 'export' || key !== 'HKCU\\\\Software\\\\${nsisGuid(ID)}') process.exit(1);

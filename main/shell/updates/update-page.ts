@@ -1,6 +1,7 @@
 /// <reference path="./page-assets.d.ts" />
+
+import textFont from '@fontsource-variable/inter/files/inter-latin-wght-normal.woff2?inline';
 import { language, t } from '../../../catalogs/app-language.ts';
-import textFont from './fonts/inter.woff2?inline';
 import headingFont from './fonts/manrope.woff2?inline';
 import page from './update-page.html?raw';
 

@@ -84,7 +84,7 @@ function installed(platform: 'darwin' | 'win32', overrides: Partial<UpdaterDeps>
 }
 
 function until(updater: Updater, status: UpdateStatus['status']): Promise<void> {
-  return vi.waitFor(() => expect(updater.state().status).toBe(status));
+  return expect.poll(() => updater.state().status).toBe(status);
 }
 
 describe('on Windows', () => {
@@ -102,7 +102,7 @@ describe('on Windows', () => {
     expect(updater.restartToUpdateMenuItem()?.sublabel).toBe(CLAUDE);
     updater.restart();
     expect(updater.restartToUpdateMenuItem()?.enabled).toBe(false);
-    await vi.waitFor(() => expect(updater.restartToUpdateMenuItem()?.enabled).toBe(true));
+    await expect.poll(() => updater.restartToUpdateMenuItem()?.enabled).toBe(true);
     expect(updater.state().status).toBe('available');
     expect(happened).toEqual(['asked to stop the work']);
 
@@ -126,7 +126,7 @@ describe('on Windows', () => {
     const reason = 'The update feed answered 503.';
     expect(updater.state()).toEqual({ status: 'error', version: '1.1.0', reason });
     expect(updater.checkForUpdatesMenuItem()).toMatchObject({ enabled: true, sublabel: reason });
-    await vi.waitFor(() => expect(happened).toContain('work may go on'));
+    await expect.poll(() => happened).toContain('work may go on');
 
     updater.restart();
     await until(updater, 'installing');

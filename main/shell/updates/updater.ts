@@ -8,6 +8,7 @@
 import { t } from '../../../catalogs/app-language.ts';
 import { repeat } from '../../base/repeat.ts';
 import type { Schedule, Scheduled } from '../../base/schedule.ts';
+import { messageOf } from '../../base/values/message-of.ts';
 import type { ExitCheck } from '../life/quit-guard.ts';
 import type { InstallBlocker } from './install-blocker.ts';
 import type { UpdateClient } from './update-client.ts';
@@ -369,8 +370,4 @@ export function shortReason(failure: unknown): string {
   const reason = line.trim();
   if (!reason) return t('updates.went-wrong');
   return reason.length > LONGEST_REASON ? `${reason.slice(0, LONGEST_REASON - 1)}…` : reason;
-}
-
-function messageOf(failure: unknown): string {
-  return failure instanceof Error ? failure.message : String(failure);
 }

@@ -19,7 +19,9 @@ const about: { name: string; productName?: string; version: string } = JSON.pars
 );
 
 function folderOfApplication(folder: string): string {
-  return existsSync(join(folder, 'package.json')) ? folder : folderOfApplication(dirname(folder));
+  const file = join(folder, 'package.json');
+  const isNamed = existsSync(file) && 'name' in JSON.parse(readFileSync(file, 'utf8'));
+  return isNamed ? folder : folderOfApplication(dirname(folder));
 }
 
 const FILE_ICON =
@@ -82,6 +84,7 @@ const operations = {
     });
   },
   getPreferredSystemLanguages: () => [...system.languages],
+  getLocale: () => system.languages[0] ?? 'en-US',
   getLocaleCountryCode: () => system.country,
   getLoginItemSettings: () => ({
     openAtLogin,

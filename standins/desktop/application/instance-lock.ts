@@ -2,7 +2,7 @@
  * A folder belongs to one running process at a time. Its name stands in the folder as a link that leads nowhere
  * and ends in the process's number, as Chromium and Electron leave it: other programs look for it there.
  */
-import { mkdirSync, readlinkSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdirSync, readlinkSync, symlinkSync, unlinkSync } from 'node:fs';
 import { hostname } from 'node:os';
 import { join } from 'node:path';
 
@@ -12,9 +12,11 @@ const LOCK = 'SingletonLock';
 export function claim(folder: string): boolean {
   mkdirSync(folder, { recursive: true });
   const lock = join(folder, LOCK);
-  if (isRunning(ownerOf(lock))) return false;
-  rmSync(lock, { force: true });
+  const owner = ownerOf(lock);
+  if (isRunning(owner)) return false;
   try {
+    // Some versions of Node take a link that leads nowhere for no file at all, unless it is unlinked by name.
+    if (owner !== undefined) unlinkSync(lock);
     symlinkSync(`${hostname()}-${process.pid}`, lock, 'junction');
     return true;
   } catch {

@@ -1,5 +1,6 @@
-/** Pictures in the core. PNG files are read and written here; a JPEG is known only where Chromium made it. */
+/** Pictures in the core. The formats are those that Electron knows on every system: PNG and JPEG. */
 import { existsSync, readFileSync } from 'node:fs';
+import jpeg from 'jpeg-js';
 import { decodePng, encodePng, type Pixels } from '../../png.ts';
 import type { Like } from './like.ts';
 
@@ -7,13 +8,11 @@ const NOTHING: Pixels = { width: 0, height: 0, data: new Uint8Array() };
 
 export class NativeImage implements Like<Electron.NativeImage, NativeImage, 'resize'> {
   readonly #pixels: Pixels;
-  readonly #jpeg: Buffer | undefined;
   #template = false;
   #address: string | undefined;
 
-  constructor(pixels = NOTHING, jpeg?: Buffer) {
+  constructor(pixels = NOTHING) {
     this.#pixels = pixels;
-    this.#jpeg = jpeg;
   }
 
   isEmpty = () => this.#pixels.width === 0;
@@ -27,9 +26,8 @@ export class NativeImage implements Like<Electron.NativeImage, NativeImage, 'res
     return this.#address;
   }
 
-  toJPEG(): Buffer {
-    if (!this.#jpeg) throw new Error('Only pictures of a page can be written as JPEG here.');
-    return this.#jpeg;
+  toJPEG(quality: number): Buffer {
+    return this.isEmpty() ? Buffer.alloc(0) : jpeg.encode(this.#pixels, quality).data;
   }
 
   setTemplateImage(template: boolean): void {
@@ -106,12 +104,21 @@ function mapPixels(data: Uint8Array, change: (pixel: Pixel) => number[]): Buffer
   return changed;
 }
 
+const ICON_SIGNATURE = Buffer.from([0, 0, 1, 0]);
 const PNG_SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47]);
 
 /** An icon file holds one PNG for each size, the largest last. */
 function createFromBuffer(bytes: Buffer): NativeImage {
-  const start = bytes.readUInt32LE(0) === 0x00010000 ? bytes.lastIndexOf(PNG_SIGNATURE) : 0;
-  return new NativeImage(decodePng(bytes.subarray(start)));
+  const start = bytes.subarray(0, 4).equals(ICON_SIGNATURE) ? bytes.lastIndexOf(PNG_SIGNATURE) : 0;
+  return new NativeImage(decodePng(bytes.subarray(start)) ?? decodeJpeg(bytes));
+}
+
+function decodeJpeg(bytes: Buffer): Pixels | undefined {
+  try {
+    return jpeg.decode(bytes);
+  } catch {
+    return undefined;
+  }
 }
 
 function createFromPath(path: string): NativeImage {
@@ -126,12 +133,13 @@ export const nativeImage = {
     createFromBuffer(Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')),
   createFromBitmap: (bitmap: Buffer, { width, height }: Electron.CreateFromBitmapOptions) =>
     new NativeImage({ width, height, data: fromBitmap(bitmap) }),
-  /** The system's thumbnailer, which here knows PNG files only. */
+  /** The system's thumbnailer, which here knows pictures only. */
   async createThumbnailFromPath(path: string, size: Electron.Size): Promise<NativeImage> {
     const picture = createFromPath(path);
     if (picture.isEmpty()) throw new Error(`There is no thumbnail of ${path}`);
     const { width, height } = picture.getSize();
     const scale = Math.min(1, size.width / width, size.height / height);
-    return picture.resize({ width: Math.round(width * scale), height: Math.round(height * scale) });
+    const side = (length: number) => Math.max(1, Math.round(length * scale));
+    return picture.resize({ width: side(width), height: side(height) });
   },
 };

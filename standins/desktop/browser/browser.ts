@@ -13,7 +13,7 @@ import { claim, waitUntilFree } from '../application/instance-lock.ts';
 import { systemFolder } from '../computer/folders.ts';
 import { shown } from '../computer/platform.ts';
 import { connectDevTools, type DevTools, inPassing } from './devtools.ts';
-import { findBrowser } from './find-browser.ts';
+import { findBrowser, findUnseenBrowser } from './find-browser.ts';
 
 const SETTINGS = [
   '--no-first-run',
@@ -22,7 +22,7 @@ const SETTINGS = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-search-engine-choice-screen',
-  '--disable-features=Translate,GlobalMediaControls',
+  '--disable-features=Translate,GlobalMediaControls,WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
   '--disable-renderer-backgrounding',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
@@ -69,7 +69,7 @@ export function browser(): Browser {
 function start(profile: string): Browser {
   waitUntilFree(profile);
   const program = spawn(
-    findBrowser(),
+    shown ? findBrowser() : findUnseenBrowser(),
     [
       ...SETTINGS,
       ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
@@ -86,7 +86,12 @@ function start(profile: string): Browser {
     throw new Error('Chromium cannot be reached.');
   }
   const { browser: devtools, attach } = connectDevTools(commands, answers);
-  const pageOf = async (targetId: string) => ({ targetId, devtools: await attach(targetId) });
+  /** A page that is led away before its blank document is there crashes: the first answer tells that it is. */
+  async function pageOf(targetId: string): Promise<Page> {
+    const page = await attach(targetId);
+    await page.send('Page.enable');
+    return { targetId, devtools: page };
+  }
   program.once('exit', () => applicationEvents.emit('desktop-closed'));
 
   return {

@@ -20,15 +20,24 @@ export function findBrowser(): string {
   throw new Error('No Chromium, Chrome or Edge was found. Install one, or name it in NORIVA_BROWSER.');
 }
 
+/** Where nobody looks on, Chromium's shell without a user interface does it for half the work. It shows no PDF. */
+export function findUnseenBrowser(): string {
+  return process.env.NORIVA_BROWSER ?? onPath('chromium-headless-shell').find(isProgram) ?? findBrowser();
+}
+
 /** Those of every system: what isn't of this one isn't there. */
 function usualPlaces(): string[] {
-  const { PATH = '', ProgramFiles, 'ProgramFiles(x86)': older, LOCALAPPDATA } = process.env;
+  const { ProgramFiles, 'ProgramFiles(x86)': older, LOCALAPPDATA } = process.env;
   const windowsFolders = [ProgramFiles, older, LOCALAPPDATA].filter((folder) => folder !== undefined);
   return [
     ...windowsFolders.flatMap((folder) => WINDOWS_PROGRAMS.map((program) => join(folder, program))),
     ...MAC_APPLICATIONS,
-    ...ON_PATH.flatMap((name) => PATH.split(delimiter).map((folder) => join(folder, name))),
+    ...ON_PATH.flatMap(onPath),
   ];
+}
+
+function onPath(name: string): string[] {
+  return (process.env.PATH ?? '').split(delimiter).map((folder) => join(folder, name));
 }
 
 function isProgram(path: string): boolean {

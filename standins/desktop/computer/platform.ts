@@ -1,6 +1,7 @@
 /**
  * Which system the application believes it runs on. Both macOS and Windows must be tried out on any machine,
- * so `NORIVA_PLAYS` names the one to play; without it a Mac or a PC is itself and anything else plays a Mac.
+ * so `NORIVA_PLAYS` names the one to play; without it a Mac or a PC is itself and anything else plays Windows,
+ * whose keys it has.
  */
 const SYSTEMS = ['darwin', 'win32'] as const;
 export type PlayedPlatform = (typeof SYSTEMS)[number];
@@ -9,12 +10,10 @@ export type PlayedPlatform = (typeof SYSTEMS)[number];
 export const machine = process.platform;
 
 export const played: PlayedPlatform =
-  SYSTEMS.find((system) => system === (process.env.NORIVA_PLAYS ?? machine)) ?? 'darwin';
+  SYSTEMS.find((system) => system === (process.env.NORIVA_PLAYS ?? machine)) ?? 'win32';
 
 Object.defineProperty(process, 'platform', { value: played });
 process.getSystemVersion = () => ({ darwin: '26.0.1', win32: '10.0.26100' })[played];
 
-/** Whether windows are drawn for a person to see. Tests ask for none, and a machine may have no screen. */
-export const shown =
-  process.env.NORIVA_HEADLESS !== '1' &&
-  (machine !== 'linux' || Boolean(process.env.DISPLAY ?? process.env.WAYLAND_DISPLAY));
+/** Whether windows are drawn for a person to see. Tests ask for none. */
+export const shown = process.env.NORIVA_HEADLESS !== '1';

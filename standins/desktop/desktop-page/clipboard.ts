@@ -21,16 +21,23 @@ export class ClipboardItem {
 
 let kept: ClipboardItem[] = [];
 let text = '';
+let picture = '';
 
 async function textOf(items: ClipboardItem[]): Promise<string> {
   const item = items.find(({ types }) => types.includes('text/plain'));
   return item ? (await item.getType('text/plain')).text() : '';
 }
 
+async function pictureOf(items: ClipboardItem[]): Promise<string> {
+  const png = await items.find(({ types }) => types.includes('image/png'))?.getType('image/png');
+  return png ? `data:image/png;base64,${Buffer.from(await png.arrayBuffer()).toString('base64')}` : '';
+}
+
 export const clipboard = {
   async write(items: ClipboardItem[]) {
     kept = items;
     text = await textOf(items);
+    picture = await pictureOf(items);
   },
   writeText: (written: string) => clipboard.write([new ClipboardItem({ 'text/plain': written })]),
   read: async () => kept,
@@ -39,4 +46,11 @@ export const clipboard = {
   clear: () => void clipboard.write([]),
 } satisfies Partial<Record<keyof Electron.Clipboard, unknown>>;
 
-drawOnDesktop('Clipboard', () => kept.map(({ types }) => html`<div>${text || types.join(', ')}</div>`));
+drawOnDesktop('Clipboard', () => [
+  ...kept.map(({ types }) => html`<div>${text || types.join(', ')}</div>`),
+  ...(picture
+    ? [
+        html`<img alt="Copied picture" src="${picture}" style="width: auto; height: auto; max-width: 100%; max-height: 120px">`,
+      ]
+    : []),
+]);

@@ -30,7 +30,10 @@ const ITEMS: Partial<Record<Role, RoleItem>> = {
   zoom: { label: 'Zoom' },
   front: { label: 'Bring All to Front' },
   close: { label: 'Close Window', accelerator: 'CommandOrControl+W', act: (front) => front?.close() },
-  togglefullscreen: { label: 'Toggle Full Screen' },
+  togglefullscreen: {
+    label: 'Toggle Full Screen',
+    act: (front) => front?.setFullScreen(!front.isFullScreen()),
+  },
   reload: { label: 'Reload', act: (front) => front?.webContents.reload() },
   toggleDevTools: { label: 'Toggle Developer Tools' },
   undo: edit('Undo', 'CommandOrControl+Z', 'undo'),

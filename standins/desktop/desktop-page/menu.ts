@@ -2,6 +2,7 @@
 import { EventEmitter } from 'node:events';
 import { applicationEvents } from '../application/events.ts';
 import type { Like } from '../application/like.ts';
+import { type MenuRow, PAGE_MENU } from '../pages/page-menu.ts';
 import { showDesktop } from '../windows/browser-windows.ts';
 import type { WebContents } from '../windows/web-contents.ts';
 import { BrowserWindow } from '../windows/window.ts';
@@ -62,6 +63,12 @@ const drawn = (text: string) => text.replace(/&(&?)/g, '$1');
 interface Popup {
   menu: Menu;
   closed?: () => void;
+  /** Where it is drawn. Without a window that has room for it, it is on the desktop. */
+  page?: WebContents;
+}
+
+interface PopupOptions extends Pick<Electron.PopupOptions, 'callback' | 'x' | 'y'> {
+  window?: BrowserWindow | null;
 }
 
 let applicationMenu: Menu | null = null;
@@ -93,21 +100,52 @@ export class Menu extends EventEmitter {
     return this.items.flatMap((item) => [item, ...(item.submenu?.all() ?? [])]);
   }
 
-  popup({ callback }: Pick<Electron.PopupOptions, 'callback'> = {}): void {
+  popup({ window = BrowserWindow.getFocusedWindow(), x, y, callback }: PopupOptions = {}): void {
     open?.menu.closePopup();
-    open = { menu: this, closed: callback };
-    showDesktop();
+    open = {
+      menu: this,
+      closed: callback,
+      page: window && holdsMenu(window) ? window.webContents : undefined,
+    };
+    if (open.page) void showInPage(open, x === undefined || y === undefined ? undefined : { x, y });
+    else showDesktop();
     this.emit('menu-will-show');
   }
 
   closePopup(): void {
     if (open?.menu !== this) return;
-    const { closed } = open;
+    const { closed, page } = open;
     open = undefined;
+    if (page && !page.isDestroyed()) page.executeJavaScript(`${PAGE_MENU}.close()`).catch(() => {});
     this.emit('menu-will-close');
     // An item that was chosen is told before the menu says that it has closed.
     setImmediate(() => closed?.());
   }
+}
+
+/** The system's own menus reach out of their window. One that is drawn in a page can't. */
+function holdsMenu(window: BrowserWindow): boolean {
+  const { width, height } = window.getBounds();
+  return width >= 300 && height >= 240;
+}
+
+async function showInPage(popup: Popup, at: Electron.Point | undefined): Promise<void> {
+  const items = popup.menu.all();
+  const rowsOf = (menu: Menu): MenuRow[] =>
+    menu.items
+      .filter(({ visible }) => visible)
+      .map((item) => {
+        const { type, label, enabled, checked, accelerator, submenu } = item;
+        const keys = accelerator ? shownKeys(accelerator) : '';
+        const rows = submenu && rowsOf(submenu);
+        return { number: items.indexOf(item), type, label, keys, enabled, checked, rows };
+      });
+  const opening = `${PAGE_MENU}.open(${JSON.stringify(rowsOf(popup.menu))}, ${JSON.stringify(at)})`;
+  // A page that goes takes its menu along.
+  const chosen = await popup.page?.executeJavaScript(opening).catch(() => undefined);
+  if (open !== popup) return;
+  if (typeof chosen === 'number') items[chosen]?.choose();
+  popup.menu.closePopup();
 }
 
 /** The system's own menu of ways to pass something on. */
@@ -149,7 +187,7 @@ export function drawMenu(menu: Menu, onPress: OnPress, chosen = () => {}): Marku
 drawOnDesktop('Application menu', (onPress) => (applicationMenu ? [drawMenu(applicationMenu, onPress)] : []));
 
 drawOnDesktop('Context menu', (onPress) => {
-  if (!open) return [];
+  if (!open || open.page) return [];
   const { menu } = open;
   const close = () => menu.closePopup();
   return [drawMenu(menu, onPress, close), html`<button ${onPress('Close menu', close)}>Close menu</button>`];

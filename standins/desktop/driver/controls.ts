@@ -1,15 +1,26 @@
 /** What a person or a test does to the computer itself: from the desktop page, or through the driver. */
 import { app } from '../application/app.ts';
 import { applicationEvents, createEvent } from '../application/events.ts';
+import { inPassing } from '../browser/devtools.ts';
 import { played } from '../computer/platform.ts';
 import { powerMonitor } from '../computer/power.ts';
 import { changeSystem, type SystemState, system } from '../computer/system.ts';
 import { canonical } from '../desktop-page/accelerator.ts';
 import { drawOnDesktop, html } from '../desktop-page/desktop.ts';
 import { pressShortcut } from '../desktop-page/global-shortcut.ts';
+import { helperControls } from '../programs/helper.ts';
+import '../programs/helper-cards.ts';
+import '../programs/preview.ts';
+import { daemonControls } from '../programs/agent-daemon.ts';
+import { microphoneControls } from '../room/microphones.ts';
+import { roomControls } from '../room/room.ts';
 import { BrowserWindow } from '../windows/window.ts';
 
 export const controls = {
+  ...roomControls,
+  ...microphoneControls,
+  ...daemonControls,
+  ...helperControls,
   change: (change: Partial<SystemState>) => changeSystem(change),
   suspend: () => void powerMonitor.emit('suspend'),
   resume: () => void powerMonitor.emit('resume'),
@@ -36,6 +47,24 @@ export const controls = {
       );
   },
   windows: () => BrowserWindow.getAllWindows().map(stateOf),
+  /** A person drags the corner of the window that shows this address. */
+  resize(address: string, size: Electron.Size) {
+    const showsIt = ({ webContents }: BrowserWindow) => webContents.getURL() === address;
+    BrowserWindow.getAllWindows().find(showsIt)?.setBounds(size);
+  },
+  /** Ends the process of every page whose address holds this text. */
+  async crashPage(address: string) {
+    for (const { webContents } of BrowserWindow.getAllWindows()) {
+      if (webContents.getURL().includes(address))
+        inPassing((await webContents.page()).devtools.send('Page.crash'));
+    }
+  },
+  /** Sends the page at this address a message as if the core had: for a state that would take minutes to come about. */
+  tellPage(address: string, channel: string, ...fields: unknown[]) {
+    for (const { webContents } of BrowserWindow.getAllWindows()) {
+      if (webContents.getURL() === address) webContents.send(channel, ...fields);
+    }
+  },
   quit: () => app.quit(),
   pressKeys: (accelerator: string) => void pressShortcut(canonical(accelerator)),
 };
@@ -56,6 +85,7 @@ function stateOf(window: BrowserWindow) {
     address: window.webContents.getURL(),
     visible: window.isVisible(),
     focused: window.isFocused(),
+    takesMouse: window.takesMouse,
     bounds: window.getBounds(),
   };
 }

@@ -27,8 +27,8 @@ async function welcome(): Promise<void> {
 
 if (process.send) {
   void welcome();
-  process.on('message', ({ id, name, args }: Command) => {
-    process.send?.({ id, value: Reflect.apply(controls[name], undefined, args) });
+  process.on('message', async ({ id, name, args }: Command) => {
+    process.send?.({ id, value: await Reflect.apply(controls[name], undefined, args) });
   });
   process.once('disconnect', () => process.exit());
 }

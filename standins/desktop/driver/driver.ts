@@ -12,14 +12,16 @@ import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import { freeRedirect } from '../../../main/account/sign-in/free-redirect.fixture.ts';
 import type { PlayedPlatform } from '../computer/platform.ts';
 import type { SystemState } from '../computer/system.ts';
 import type { Controls } from './controls.ts';
 import type { Answer, Command, Welcome } from './driven.ts';
 
 export interface StartOptions {
+  /** A Mac, unless the test says otherwise. */
   platform?: PlayedPlatform;
   /** The person's home folder. A test that starts the application twice on the same data names its own. */
   home?: string;
@@ -44,6 +46,8 @@ export interface RunningApplication {
   startAgain: (...args: string[]) => Promise<void>;
   /** What the application has written so far. */
   log: () => string;
+  /** The warnings and errors among that. */
+  complaints: () => string;
   /** Its exit code once it has ended; none where it was killed. */
   exited: Promise<number | null>;
   /** Ends it at once, as a crash would. */
@@ -55,18 +59,20 @@ export interface RunningApplication {
 type Control = <Name extends keyof Controls>(
   name: Name,
   ...args: Parameters<Controls[Name]>
-) => Promise<ReturnType<Controls[Name]>>;
+) => Promise<Awaited<ReturnType<Controls[Name]>>>;
 
-const CORE = resolve('dist/core/entry.js');
-const PAGE_TIMEOUT_MS = 15_000;
+const PAGE_TIMEOUT_MS = 30_000;
 const LOOK_AGAIN_MS = 20;
 const STOP_TIMEOUT_MS = 5_000;
 
 export async function startApplication(options: StartOptions = {}): Promise<RunningApplication> {
   const home = options.home ?? (await mkdtemp(join(tmpdir(), 'noriva-home-')));
-  const start = (args: string[]) => launch({ ...options, home, arguments: args });
+  const environment = { NORIVA_REDIRECT: await freeRedirect(), ...options.environment };
+  const start = (args: string[]) => launch({ ...options, home, environment, arguments: args });
   const core = start(options.arguments ?? []);
   let log = '';
+  let complaints = '';
+  core.stderr?.on('data', (text: Buffer) => (complaints += text));
   core.stdout?.on('data', (text: Buffer) => (log += text));
   core.stderr?.on('data', (text: Buffer) => (log += text));
   // Its browser has the same output, and may write to the home folder until that is closed.
@@ -74,7 +80,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
 
   const welcome = await Promise.race([welcomeFrom(core), exited]);
   if (typeof welcome !== 'object' || !welcome) {
-    await removeHome();
+    await tidyUp();
     throw new Error(`The application ended with ${welcome}:\n${log}`);
   }
   const browser = await chromium.connectOverCDP(welcome.browser, { isLocal: true, noDefaults: true });
@@ -87,8 +93,8 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
   // Whoever looks for something on it waits for that; the application's own first page has precedence.
   desktop.goto(welcome.desktop).catch(() => {});
 
-  async function removeHome(): Promise<void> {
-    if (!options.home) await rm(home, { recursive: true });
+  async function tidyUp(): Promise<void> {
+    if (!options.home) await removeHome(home);
   }
 
   const control = controlOf(core);
@@ -105,6 +111,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
       await once(start(args), 'exit');
     },
     log: () => log,
+    complaints: () => complaints,
     exited,
     kill,
     async stop() {
@@ -113,33 +120,46 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
       await exited;
       clearTimeout(patience);
       await browser.close();
-      await removeHome();
+      await tidyUp();
     },
   };
+}
+
+/** The programs that the application started end a moment after it, and may write until then. */
+export function removeHome(home: string): Promise<void> {
+  return rm(home, { recursive: true, force: true, maxRetries: 10 });
 }
 
 function launch({
   home,
   arguments: args,
   system = {},
-  platform,
+  platform = 'darwin',
   services,
   environment,
-  core = CORE,
-}: StartOptions) {
+  core = builtCore(),
+}: StartOptions & { home: string }) {
   return fork(core, args, {
     env: {
       ...process.env,
       NORIVA_HEADLESS: '1',
       NORIVA_HOME_FOLDER: home,
+      NORIVA_DESKTOP_HOME: join(home, '.noriva-desktop'),
       NORIVA_SYSTEM: JSON.stringify(system),
-      ...(platform && { NORIVA_PLAYS: platform }),
+      NORIVA_PLAYS: platform,
       ...(services && { NORIVA_SERVICES: services }),
       ...environment,
     },
     execArgv: [],
     silent: true,
   });
+}
+
+/** Each run of the tests, the benchmarks or the tour builds the application for itself. */
+export function builtCore(): string {
+  const application = process.env.NORIVA_BUILT;
+  if (!application) throw new Error('The application is not built: run this through npm test.');
+  return join(application, 'core/entry.js');
 }
 
 async function welcomeFrom(core: ChildProcess): Promise<Welcome> {

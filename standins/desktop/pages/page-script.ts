@@ -4,12 +4,25 @@
  * outside itself.
  */
 import type { DevTools } from '../browser/devtools.ts';
+import { offerMenus, PAGE_MENU } from './page-menu.ts';
 
 export type PageReport =
   | { kind: 'press'; button: number; x: number; y: number }
   | { kind: 'key'; key: string; code: string; control: boolean; meta: boolean; alt: boolean; shift: boolean }
+  | { kind: 'alt-released' }
+  | WheelOverView
   | { kind: 'open'; url: string }
   | { kind: 'file'; place: number };
+
+/** A turn of the wheel at a point of the view with that number. */
+export interface WheelOverView {
+  kind: 'wheel';
+  view: number;
+  x: number;
+  y: number;
+  deltaX: number;
+  deltaY: number;
+}
 
 type Report = (news: PageReport) => void;
 
@@ -28,6 +41,8 @@ export interface PageSettings {
   id: number;
   /** The name of the system as pages read it. */
   platform: string;
+  /** Of the page's display: what the system leaves to windows. */
+  workArea: Electron.Size;
   schemes: string[];
   /** What the bridge script finds as `process`. */
   process: { platform: string; argv: string[] };
@@ -49,13 +64,24 @@ export async function tellWhereFileLies(devtools: DevTools, place: number): Prom
 }
 
 /** Only the page's own document is equipped: frames inside it get nothing. */
-export function pageScript({ server, id, platform, schemes, process, bridge }: PageSettings): string {
+export function pageScript({
+  server,
+  id,
+  platform,
+  workArea,
+  schemes,
+  process,
+  bridge,
+}: PageSettings): string {
   return `if (top === self) (() => {
 const send = globalThis.${REPORTER};
 delete globalThis.${REPORTER};
 const report = (news) => send(JSON.stringify(news));
 Object.defineProperty(Navigator.prototype, 'platform', { get: () => ${JSON.stringify(platform)} });
+Object.defineProperties(screen, { availWidth: { value: ${workArea.width} }, availHeight: { value: ${workArea.height} } });
+(${offerMenus})('${PAGE_MENU}');
 (${watchInput})(report);
+(${watchViews})(report);
 (${watchOpening})(report);
 (${openSchemes})(${JSON.stringify(schemes)});
 const sender = '${id}?' + encodeURIComponent(location.href);
@@ -76,10 +102,43 @@ function watchInput(report: Report): void {
     ({ button, clientX: x, clientY: y }) => report({ kind: 'press', button, x, y }),
     true,
   );
-  addEventListener('keydown', ({ defaultPrevented, key, code, ctrlKey, metaKey, altKey, shiftKey }) => {
-    if (defaultPrevented || !(ctrlKey || metaKey || altKey || /^F\d+$/.test(key))) return;
+
+  /** Electron's windows have none of a browser's own keys: only those that edit a text are left to Chromium. */
+  function afterThePage(event: KeyboardEvent): void {
+    const { defaultPrevented, key, code, ctrlKey, metaKey, altKey, shiftKey } = event;
+    const isFunctionKey = /^F\d+$/.test(key);
+    if (defaultPrevented || !(ctrlKey || metaKey || altKey || isFunctionKey)) return;
     report({ kind: 'key', key, code, control: ctrlKey, meta: metaKey, alt: altKey, shift: shiftKey });
-  });
+    const edits = /^(Key[ACVXYZ]|Arrow.*|Home|End|Backspace|Delete|Insert|Enter)$/.test(code);
+    if (isFunctionKey || !(edits || altKey)) event.preventDefault();
+  }
+  let lastKey = '';
+  addEventListener(
+    'keyup',
+    ({ key }) => key === 'Alt' && lastKey === 'Alt' && report({ kind: 'alt-released' }),
+  );
+  addEventListener(
+    'keydown',
+    ({ key }) => {
+      lastKey = key;
+      // Listeners are called in the order of their coming.
+      removeEventListener('keydown', afterThePage);
+      addEventListener('keydown', afterThePage);
+    },
+    true,
+  );
+}
+
+/** The picture of a view stands in the page, but the wheel over it belongs to the view. */
+function watchViews(report: Report): void {
+  addEventListener(
+    'wheel',
+    ({ target, offsetX: x, offsetY: y, deltaX, deltaY }) => {
+      const view = target instanceof HTMLImageElement && target.dataset.viewOverPage;
+      if (view) report({ kind: 'wheel', view: Number(view), x, y, deltaX, deltaY });
+    },
+    { capture: true, passive: true },
+  );
 }
 
 /** Pages open no windows: the application is told where to, and may. */
@@ -99,7 +158,7 @@ function watchOpening(report: Report): void {
   }
 }
 
-/** Chromium neither fetches nor frames a scheme it doesn't know: those requests go under a secure address. */
+/** Chromium can't fetch, frame or seek in a scheme it doesn't know: those requests go under a secure address. */
 function openSchemes(schemes: string[]): void {
   const secured = (address: string) =>
     address.replace(/^([\w-]+):\/\/([^/]+)/, (whole, scheme, host) =>
@@ -108,18 +167,19 @@ function openSchemes(schemes: string[]): void {
   const { fetch } = globalThis;
   globalThis.fetch = (input, init) => fetch(input instanceof Request ? input : secured(String(input)), init);
 
-  const frame = HTMLIFrameElement.prototype;
-  const source = Object.getOwnPropertyDescriptor(frame, 'src');
-  Object.defineProperty(frame, 'src', {
-    ...source,
-    set(address: string) {
-      source?.set?.call(this, secured(String(address)));
-    },
-  });
-  const { setAttribute } = frame;
-  frame.setAttribute = function (name, value) {
-    setAttribute.call(this, name, name === 'src' ? secured(String(value)) : value);
-  };
+  for (const { prototype } of [HTMLIFrameElement, HTMLMediaElement]) {
+    const source = Object.getOwnPropertyDescriptor(prototype, 'src');
+    Object.defineProperty(prototype, 'src', {
+      ...source,
+      set(address: string) {
+        source?.set?.call(this, secured(String(address)));
+      },
+    });
+    const { setAttribute } = prototype;
+    prototype.setAttribute = function (name, value) {
+      setAttribute.call(this, name, name === 'src' ? secured(String(value)) : value);
+    };
+  }
 }
 
 /**

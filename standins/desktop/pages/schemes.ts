@@ -5,7 +5,7 @@
  */
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
-import { requireReady } from '../application/refusals.ts';
+import { isReady, requireReady } from '../application/refusals.ts';
 import { answerRequests, pageServer } from './page-server.ts';
 
 type Protocol = Pick<
@@ -23,6 +23,8 @@ type Finish = (answer: Response) => Response;
 export function createProtocol(partition: string, finish: Finish): Protocol {
   return {
     registerSchemesAsPrivileged(schemes) {
+      if (isReady())
+        throw new Error('protocol.registerSchemesAsPrivileged should be called before app is ready');
       for (const { scheme } of schemes) privileged.add(scheme);
     },
     handle(scheme, handler) {
@@ -72,13 +74,18 @@ export function admitSecureForms(policy: string): string {
   );
 }
 
+/** Among the headers of a request for a document: no script can keep it from opening windows, so a policy must. */
+export const NO_WINDOWS = 'x-opens-no-windows';
+const ALL_BUT_WINDOWS = 'sandbox allow-same-origin allow-scripts allow-forms';
+
 answerRequests('scheme', async (request, response, path) => {
   const [, partition = '', scheme = '', place = ''] = /^\/([^/]*)\/([^/]+)\/(.*)$/.exec(path) ?? [];
   const handler = handlers.get(`${decodeURIComponent(partition)}/${scheme}`);
   const { status, headers, body } = handler
     ? await handler(requestOf(request, `${scheme}://${place}`))
     : new Response(null, { status: 404 });
-  const policy = headers.get('content-security-policy');
+  const policies = [headers.get('content-security-policy'), request.headers[NO_WINDOWS] && ALL_BUT_WINDOWS];
+  const policy = policies.filter(Boolean).join(', ');
   response.writeHead(status, {
     ...Object.fromEntries(headers),
     ...(policy && { 'content-security-policy': admitSecureForms(policy) }),

@@ -6,11 +6,16 @@ import { applicationEvents } from '../application/events.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { inPassing } from '../browser/devtools.ts';
 import { shown } from '../computer/platform.ts';
+import { changeSystem } from '../computer/system.ts';
 import { pageServer } from '../pages/page-server.ts';
+import { type FloatingWindow, setAfloat } from './floating.ts';
 
 /** Where a window stands on the screen, and whether it is to be seen. */
 export interface Place extends Electron.Rectangle {
   shown: boolean;
+  /** It has no frame, and lies over the others. */
+  floats?: boolean;
+  focused?: boolean;
 }
 
 interface Screen {
@@ -48,9 +53,20 @@ let desktop: Promise<Page> | undefined;
 
 async function openDesktop(): Promise<Page> {
   const page = await browser().firstPage;
+  await measureScreen(page);
   inPassing(page.devtools.send('Page.navigate', { url: `http://${await pageServer()}/desktop` }));
   page.devtools.once('close', () => applicationEvents.emit('desktop-closed'));
   return page;
+}
+
+/** What stands at an edge of the display has to stand at that of the person's screen. */
+async function measureScreen({ devtools }: Page): Promise<void> {
+  const { result } = await devtools.send('Runtime.evaluate', {
+    expression:
+      '({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })',
+    returnByValue: true,
+  });
+  changeSystem({ displays: [result.value] });
 }
 
 /** Brings what waits for a person there before their eyes. */
@@ -63,11 +79,32 @@ const seen: Screen = {
     if (browserContextId) return openBlankPage({ hidden: true, browserContextId });
     const opened = lastOpened.then(() => openFromDesktop(place));
     lastOpened = opened.catch(() => {});
-    return opened;
+    return place.floats ? opened.then((page) => float(page, place)) : opened;
   },
-  place: (page, place) => inPassing(moveWindow(page, place)),
-  raise: ({ devtools }) => inPassing(devtools.send('Page.bringToFront')),
+  place: (page, place) => inTurn(page, () => floating.get(page)?.place(place) ?? moveWindow(page, place)),
+  raise(page) {
+    inFront = page;
+    inTurn(page, () => floating.get(page)?.takeKeys() ?? page.devtools.send('Page.bringToFront'));
+  },
 };
+
+const floating = new WeakMap<Page, FloatingWindow>();
+const turns = new WeakMap<Page, Promise<unknown>>();
+let inFront: Page | undefined;
+
+/** A window is shown before it takes the keys, and the last place that it was given holds. */
+function inTurn(page: Page, step: () => Promise<unknown>): void {
+  const done = (turns.get(page) ?? Promise.resolve()).then(step, step);
+  turns.set(page, done);
+  inPassing(done);
+}
+
+async function float(page: Page, place: Place): Promise<Page> {
+  const window = await setAfloat(page);
+  if (window) floating.set(page, window);
+  seen.place(page, place);
+  return page;
+}
 
 /** One after the other, since a new window is known by nothing but its being new. */
 let lastOpened: Promise<unknown> = Promise.resolve();
@@ -89,12 +126,17 @@ async function openFromDesktop({ x, y, width, height }: Place): Promise<Page> {
 /** Where the application last put its windows. A person may have moved them since, and they stay there. */
 const put = new WeakMap<Page, string>();
 
-/** A window is there as soon as it has a page. One that the application hides later on is minimized. */
-async function moveWindow(page: Page, { shown: isShown, ...place }: Place): Promise<void> {
+/**
+ * A window is there as soon as it has a page. One that the application hides later on is minimized, and so is one that
+ * should float until it is shown; the keys that this one then takes go back to the window that had them.
+ */
+async function moveWindow(page: Page, { shown: isShown, floats, focused, ...place }: Place): Promise<void> {
   const { devtools } = browser();
-  const { windowId } = await devtools.send('Browser.getWindowForTarget', { targetId: page.targetId });
-  const windowState = isShown || !put.has(page) ? 'normal' : 'minimized';
+  const { windowId, bounds } = await devtools.send('Browser.getWindowForTarget', { targetId: page.targetId });
+  const windowState = isShown || (!floats && !put.has(page)) ? 'normal' : 'minimized';
   await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
+  const hasAppeared = floats && isShown && bounds.windowState === 'minimized';
+  if (hasAppeared && !focused && inFront !== page) inPassing(inFront?.devtools.send('Page.bringToFront'));
   const { x: left, y: top, width, height } = place;
   if (windowState === 'minimized' || put.get(page) === JSON.stringify(place)) return;
   put.set(page, JSON.stringify(place));

@@ -3,6 +3,7 @@ import { requireReady } from '../application/refusals.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { shown } from '../computer/platform.ts';
 import { createProtocol } from '../pages/schemes.ts';
+import type { CaptureRights } from '../room/microphones.ts';
 import { openWindow, type Place } from './browser-windows.ts';
 import type { WebContents } from './web-contents.ts';
 
@@ -31,6 +32,8 @@ type CheckPermission = (
   details: object,
 ) => boolean;
 
+type ChooseDisplay = (request: object, answer: (streams: Electron.Streams | null) => void) => void;
+
 interface RequestDetails {
   url: string;
   webContentsId: number;
@@ -54,9 +57,11 @@ export interface Session {
   /** Chromium wants to know beforehand: the handler is asked for everything when a page loads. */
   setPermissionRequestHandler: (handler: AskForPermission | null) => void;
   setPermissionCheckHandler: (handler: CheckPermission | null) => void;
-  /** Nothing here has devices of that kind, and a screen is captured with its sound without a choice. */
+  /** Nothing here has devices of that kind. */
   setDevicePermissionHandler: (handler: unknown) => void;
-  setDisplayMediaRequestHandler: (handler: unknown) => void;
+  setDisplayMediaRequestHandler: (handler: ChooseDisplay | null) => void;
+  /** Only the pages of a session that answers for the display are given devices: no other captures anything. */
+  captureRights: (page: WebContents) => CaptureRights | undefined;
   webRequest: WebRequests;
   clearData: () => Promise<void>;
   partition: string;
@@ -72,8 +77,17 @@ function createSession(partition: string): Session {
   let context: Promise<string> | undefined;
   let ask = ALLOW_ALL;
   let check: CheckPermission = () => true;
+  let chooseDisplay: ChooseDisplay | null = null;
   let beforeRequest: BeforeRequest | null = null;
   let headersReceived: HeadersReceived | null = null;
+
+  function allows(page: WebContents, permission: Permission): boolean {
+    let allowed = false;
+    ask(page, permission, (granted) => {
+      allowed = granted && check(page, permission, '', {});
+    });
+    return allowed;
+  }
 
   function finish(answer: Response): Response {
     let headers: ResponseHeaders = Object.fromEntries(answer.headers);
@@ -103,7 +117,21 @@ function createSession(partition: string): Session {
       check = handler ?? (() => true);
     },
     setDevicePermissionHandler() {},
-    setDisplayMediaRequestHandler() {},
+    setDisplayMediaRequestHandler(handler) {
+      chooseDisplay = handler;
+    },
+    captureRights(page) {
+      const choose = chooseDisplay;
+      if (!choose) return undefined;
+      return {
+        microphone: () => allows(page, 'media'),
+        async loopback() {
+          if (!allows(page, 'display-capture')) return false;
+          const streams = await new Promise<Electron.Streams | null>((answer) => choose({}, answer));
+          return streams?.video !== undefined && streams.audio === 'loopback';
+        },
+      };
+    },
     webRequest: {
       onBeforeRequest(listener) {
         beforeRequest = listener;
@@ -124,13 +152,9 @@ function createSession(partition: string): Session {
       };
     },
     async applyPermissions(page) {
-      const permissions = PERMISSIONS.flatMap(([permission, names]) => {
-        let allowed = false;
-        ask(page, permission, (granted) => {
-          allowed = granted && check(page, permission, '', {});
-        });
-        return allowed ? names : [];
-      });
+      const permissions = PERMISSIONS.flatMap(([permission, names]) =>
+        allows(page, permission) ? names : [],
+      );
       await browser().devtools.send('Browser.grantPermissions', {
         permissions,
         browserContextId: await contextId(),

@@ -1,10 +1,11 @@
 /**
  * Pages that the application lays over the page of a window. Each is drawn apart, and the window's own page shows a
- * picture of it in its place: enough for what is only to be looked at.
+ * picture of it in its place: enough for what is only to be looked at and scrolled.
  */
 import { EventEmitter } from 'node:events';
 import type { Like } from '../application/like.ts';
 import { inPassing } from '../browser/devtools.ts';
+import type { WheelOverView } from '../pages/page-script.ts';
 import { type PagePreferences, WebContents } from './web-contents.ts';
 
 /** A part of a window's content, with other parts in it that it cuts off at its edges. */
@@ -45,7 +46,11 @@ export class View
     return { bounds: this.#bounds, picture: this.#visible ? await this.picture() : undefined, children };
   }
 
-  protected async picture(): Promise<string | undefined> {
+  async scroll(wheel: WheelOverView): Promise<void> {
+    await Promise.all(this.children.map((view) => view.scroll(wheel)));
+  }
+
+  protected async picture(): Promise<DrawnView['picture']> {
     return undefined;
   }
 
@@ -66,15 +71,21 @@ export class WebContentsView extends View {
     super.setBounds(bounds);
   }
 
-  protected override async picture(): Promise<string | undefined> {
+  override async scroll(wheel: WheelOverView): Promise<void> {
+    if (this.webContents.isDestroyed() || this.webContents.id !== wheel.view) return;
+    await this.webContents.executeJavaScript(`(${scrollUnder})(${JSON.stringify(wheel)})`);
+    this.emit('changed');
+  }
+
+  protected override async picture(): Promise<DrawnView['picture']> {
     if (this.webContents.isDestroyed() || !this.webContents.getURL()) return undefined;
-    return (await this.webContents.capturePage()).toDataURL();
+    return { view: this.webContents.id, address: (await this.webContents.capturePage()).toDataURL() };
   }
 }
 
 interface DrawnView {
   bounds: Electron.Rectangle;
-  picture: string | undefined;
+  picture: { view: number; address: string } | undefined;
   children: DrawnView[];
 }
 
@@ -91,7 +102,17 @@ export function contentViewOf(page: WebContents): View {
   }
 
   content.on('changed', () => inPassing(draw()));
+  page.on('wheel-over-view', (wheel) => inPassing(content.scroll(wheel)));
   return content;
+}
+
+/** Runs in the view's page: the innermost thing under the pointer that can still move does. */
+function scrollUnder({ x, y, deltaX: left, deltaY: top }: WheelOverView): void {
+  for (let box = document.elementFromPoint(x, y); box; box = box.parentElement) {
+    const { scrollLeft, scrollTop } = box;
+    box.scrollBy({ left, top, behavior: 'instant' });
+    if (box.scrollLeft !== scrollLeft || box.scrollTop !== scrollTop) return;
+  }
 }
 
 /** Runs in the window's page. */
@@ -103,7 +124,13 @@ function drawOverPage(content: DrawnView): void {
       (each) => `${each}px`,
     );
     Object.assign(box.style, { position: 'absolute', overflow: 'hidden', left, top, width, height });
-    if (picture) box.append(Object.assign(new Image(), { src: picture }));
+    if (picture) {
+      const image = box.appendChild(
+        Object.assign(new Image(), { src: picture.address, alt: '', draggable: false }),
+      );
+      image.dataset.viewOverPage = String(picture.view);
+      image.style.pointerEvents = 'auto';
+    }
     box.append(...children.map(build));
     return box;
   };

@@ -12,14 +12,16 @@ import { closePage, type Page } from '../browser/browser.ts';
 import { type DevTools, inPassing } from '../browser/devtools.ts';
 import { nativeTheme } from '../computer/native-theme.ts';
 import { played } from '../computer/platform.ts';
+import { screen } from '../computer/screen.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { createIpcMain, openPageLine } from '../pages/ipc.ts';
 import { followConsole } from '../pages/page-console.ts';
 import { leadRequests } from '../pages/page-requests.ts';
 import { type PageReport, pageScript, REPORTER, tellWhereFileLies } from '../pages/page-script.ts';
 import { pageServer } from '../pages/page-server.ts';
-import { ownAddress, privilegedSchemes, securedAddress } from '../pages/schemes.ts';
+import { NO_WINDOWS, ownAddress, privilegedSchemes, securedAddress } from '../pages/schemes.ts';
 import { NAVIGATOR_PLATFORM, userAgent } from '../pages/user-agent.ts';
+import { devicesScript } from '../room/microphones.ts';
 import { type Place, placeWindow, raiseWindow } from './browser-windows.ts';
 import { type Session, sessionOf } from './session.ts';
 
@@ -100,8 +102,8 @@ export class WebContents
   async #load(url: string, { extraHeaders = '' }: Electron.LoadURLOptions = {}): Promise<void> {
     this.#extraHeaders = extraHeaders;
     const { devtools } = await this.page();
-    // Any other document is held back until then as it is asked for.
-    if (url.startsWith('data:')) await this.#equipped;
+    // A document that is asked for earlier is held back for answers that then never come.
+    await this.#equipped;
     const finished = new Promise((done) => this.once('did-finish-load', done).once('destroyed', done));
     const { errorText } = await devtools.send('Page.navigate', { url: securedAddress(url) });
     if (errorText) throw new Error(`${errorText} loading '${url}'`);
@@ -129,15 +131,14 @@ export class WebContents
 
   async capturePage(): Promise<NativeImage> {
     const { devtools } = await this.page();
-    const [png, jpeg] = await Promise.all([
-      devtools.send('Page.captureScreenshot'),
-      devtools.send('Page.captureScreenshot', { format: 'jpeg', quality: 80 }),
-    ]);
-    return new NativeImage(decodePng(Buffer.from(png.data, 'base64')), Buffer.from(jpeg.data, 'base64'));
+    const { data } = await devtools.send('Page.captureScreenshot');
+    return new NativeImage(decodePng(Buffer.from(data, 'base64')));
   }
 
   /** Files that a person drags out of the page. */
-  startDrag({ file, files = [file] }: Omit<Electron.Item, 'icon'>): void {
+  startDrag({ file, files = [file], icon }: Electron.Item): void {
+    if (!icon) throw new Error("'icon' parameter is required");
+    if (typeof icon !== 'string' && icon.isEmpty()) throw new Error("Must specify non-empty 'icon' option");
     for (const each of files) noteOutside(each);
   }
 
@@ -181,7 +182,8 @@ export class WebContents
 
   async #equip(page: Page): Promise<Page> {
     const { devtools } = page;
-    const source = await this.#firstScript();
+    const rights = this.session.captureRights(this);
+    const source = (await this.#firstScript()) + (rights ? await devicesScript(rights) : '');
     this.#follow(page);
     followTheme(devtools);
     this.#equipped = Promise.all([
@@ -216,6 +218,7 @@ export class WebContents
       server: await pageServer(),
       id: this.id,
       platform: NAVIGATOR_PLATFORM,
+      workArea: screen.getDisplayMatching(this.#place).workAreaSize,
       schemes: privilegedSchemes(),
       process: { platform: played, argv: additionalArguments },
       bridge: preload ? readFileSync(preload, 'utf8') : '',
@@ -229,6 +232,9 @@ export class WebContents
     }
     const lines = this.#extraHeaders.split('\n').filter(Boolean);
     this.#extraHeaders = '';
+    const isScriptless = this.#preferences.javascript === false;
+    if (isScriptless && this.#mayOpen({ ...NEW_WINDOW, url }).action === 'deny')
+      lines.push(`${NO_WINDOWS}: 1`);
     return Object.fromEntries(lines.map((line) => line.split(/:\s*/, 2)));
   }
 
@@ -290,12 +296,18 @@ export class WebContents
       case 'key':
         this.emit('before-input-event', createEvent({}), { type: 'keyDown', ...report });
         break;
+      case 'alt-released':
+        this.emit('before-input-event', createEvent({}), { type: 'keyUp', key: 'Alt', code: 'AltLeft' });
+        break;
       case 'press': {
         const press = { type: 'mouseDown', x: report.x, y: report.y, button: BUTTONS[report.button] };
         this.emit('before-mouse-event', createEvent({}), press);
         this.emit('input-event', createEvent({}), press);
         break;
       }
+      case 'wheel':
+        this.emit('wheel-over-view', report);
+        break;
       case 'open':
         this.#mayOpen({ ...NEW_WINDOW, url: report.url });
         break;

@@ -33,11 +33,15 @@ export class BrowserWindow
   #bounds: Electron.Rectangle;
   #title: string;
   #focusable: boolean;
+  readonly #floats: boolean;
   #visible = false;
   #minimized = false;
+  #fullScreen = false;
   readonly #hooks = new Map<number, MessageHook>();
   /** What the picture on the window's button in the taskbar says, on Windows. */
   overlay = '';
+  /** Only noted: a browser's window lets no click through. */
+  takesMouse = true;
 
   constructor({ webPreferences, show = true, ...options }: WindowOptions = {}) {
     requireReady('BrowserWindow');
@@ -46,6 +50,7 @@ export class BrowserWindow
     this.#bounds = { x: 120, y: 90, width: 800, height: 600, ...boundsIn(options) };
     this.#title = options.title ?? 'Electron';
     this.#focusable = options.focusable ?? true;
+    this.#floats = options.transparent === true && options.frame === false;
     this.webContents = new WebContents(webPreferences);
     this.contentView = contentViewOf(this.webContents);
     ownMethods(this);
@@ -57,9 +62,10 @@ export class BrowserWindow
 
   loadURL = (url: string, options?: Electron.LoadURLOptions) => this.webContents.loadURL(url, options);
   loadFile = (path: string, options?: Electron.LoadFileOptions) => this.webContents.loadFile(path, options);
-  isVisible = () => this.#visible;
+  isVisible = () => this.#visible && !this.#minimized;
   isFocused = () => focused === this;
   isMinimized = () => this.#minimized;
+  isFullScreen = () => this.#fullScreen;
   isDestroyed = () => !windows.includes(this);
   getBounds = () => ({ ...this.#bounds });
   getTitle = () => this.#title;
@@ -103,6 +109,7 @@ export class BrowserWindow
   blur(): void {
     if (focused !== this) return;
     focused = undefined;
+    if (this.#floats) this.#place();
     this.emit('blur');
     applicationEvents.emit('browser-window-blur', createEvent({}), this);
   }
@@ -118,6 +125,14 @@ export class BrowserWindow
     this.#minimized = false;
     this.#place();
     this.emit('restore');
+  }
+
+  /** The system takes its time with it. */
+  setFullScreen(fullScreen: boolean): void {
+    setImmediate(() => {
+      this.#fullScreen = fullScreen;
+      this.emit(fullScreen ? 'enter-full-screen' : 'leave-full-screen');
+    });
   }
 
   setBounds(bounds: Partial<Electron.Rectangle>): void {
@@ -162,12 +177,16 @@ export class BrowserWindow
 
   closeFilePreview(): void {}
 
-  /** How a window looks and lies among others makes no difference here. */
+  /** How a window looks and lies among others is settled when it is made: it floats, or it doesn't. */
   setTitleBarOverlay(): void {}
   setBackgroundColor(): void {}
   setAlwaysOnTop(): void {}
+  setSkipTaskbar(): void {}
   setVisibleOnAllWorkspaces(): void {}
-  setIgnoreMouseEvents(): void {}
+
+  setIgnoreMouseEvents(ignore: boolean): void {
+    this.takesMouse = !ignore;
+  }
 
   /** The window is still there when this has been asked: its page ends first. */
   close(): void {
@@ -192,7 +211,8 @@ export class BrowserWindow
   }
 
   #place(): void {
-    this.webContents.place({ ...this.#bounds, shown: this.#visible && !this.#minimized });
+    const shown = this.#visible && !this.#minimized;
+    this.webContents.place({ ...this.#bounds, shown, floats: this.#floats, focused: focused === this });
   }
 
   #follow(page: WebContents): void {

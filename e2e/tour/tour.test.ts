@@ -1,0 +1,71 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { RESOURCES } from '../../catalogs/translator.ts';
+import { test } from '../application.ts';
+import { STOPS, walk } from './walk.ts';
+
+declare global {
+  interface Window {
+    readonly axe: typeof axe;
+  }
+}
+
+const NAMESPACES = Object.keys(RESOURCES['en-US']).map((key) => key.split('.')[0]);
+const KEY_OR_SLOT = new RegExp(
+  `\\b(?:${[...new Set(NAMESPACES)].join('|')})\\.[a-z][\\w.-]*|\\{\\{\\w+`,
+  'g',
+);
+/** The one thing that a person reads and that looks like a key. */
+const FILE_OR_HOST = /\.(example|md|pdf|png|csv|json|html|ts)$/;
+
+test('no place has an error, a key for a text, an overflow or a barrier', { timeout: 400_000 }, async ({
+  start,
+  services,
+}) => {
+  const application = await start({ platform: 'win32' });
+  const findings: string[] = [];
+  const context = application.desktop.context();
+  context.on('weberror', (failure) => findings.push(String(failure.error())));
+  context.on('console', (message) => {
+    if (message.type() === 'error') findings.push(`${message.location().url}: ${message.text()}`);
+  });
+
+  const size = { width: 820, height: 520 };
+  const tour = { application, services, platform: 'win32', language: 'en-US', size, stops: STOPS } as const;
+  await walk(tour, async ({ name }, page, colours) => {
+    const found = [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
+    findings.push(...found.map((finding) => `${name}, ${colours}: ${finding}`));
+  });
+
+  expect(findings).toEqual([]);
+  expect(application.complaints()).toBe('');
+});
+
+async function keysShown(page: Page): Promise<string[]> {
+  const read = await page.locator('body').ariaSnapshot();
+  return (read.match(KEY_OR_SLOT) ?? []).filter((key) => !FILE_OR_HOST.test(key));
+}
+
+function overflow(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    const isCutOff = (element: Element | null): boolean =>
+      element !== null &&
+      element !== document.body &&
+      (getComputedStyle(element).overflowX !== 'visible' || isCutOff(element.parentElement));
+    return [...document.body.querySelectorAll('*')]
+      .filter((element) => element.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
+      .filter((element) => element.getBoundingClientRect().right > innerWidth + 1)
+      .filter((element) => !isCutOff(element.parentElement))
+      .map((element) => `${element.tagName} ${element.className} is wider than the window`);
+  });
+}
+
+async function barriers(page: Page): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
+  // Left to itself it would fetch the style sheets again, which the pages' policy forbids.
+  const { violations } = await page.evaluate(() => window.axe.run({ preload: false }));
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html}`));
+}

@@ -1,0 +1,73 @@
+/** The way through every place that the application has, on the example account. A new screen adds its stops here. */
+import type { Page } from 'playwright-core';
+import type { AppLanguage } from '../../catalogs/languages.ts';
+import { createTranslator } from '../../catalogs/translator.ts';
+import type { PlayedPlatform } from '../../standins/desktop/computer/platform.ts';
+import type { RunningApplication } from '../../standins/desktop/driver/driver.ts';
+import type { Services } from '../../standins/services/services.ts';
+import { EMAILED_CODE } from '../../standins/services/sign-in/emailed-code.ts';
+import { accountOf, MIKA, mainWindow } from '../person.ts';
+import type { Stop, Visit } from './stop.ts';
+import { DICTATION_BAR } from './stops/dictation-bar.ts';
+import { MAIN_WINDOW } from './stops/main-window.ts';
+import { MEETING_PANEL } from './stops/meeting-panel.ts';
+import { SIGN_IN } from './stops/sign-in.ts';
+
+export const STOPS: Stop[] = [...SIGN_IN, ...MAIN_WINDOW, ...DICTATION_BAR, ...MEETING_PANEL];
+
+export interface Tour {
+  application: RunningApplication;
+  services: Services;
+  platform: PlayedPlatform;
+  language: AppLanguage;
+  size: { width: number; height: number };
+  stops: Stop[];
+}
+
+export type Colours = 'light' | 'dark';
+
+/** Every stop is looked at twice, in light and in dark. */
+export async function walk(
+  { application, services, platform, language, size, stops }: Tour,
+  look: (stop: Stop, page: Page, colours: Colours) => Promise<void>,
+): Promise<void> {
+  const window = await mainWindow(application);
+  await application.control('resize', window.url(), size);
+  const visit = { application, services, window, t: createTranslator(language) };
+  let isSignedIn = false;
+
+  for (const stop of stops.filter(({ only = platform }) => only === platform)) {
+    if (!stop.signedOut && !isSignedIn) await signIn(visit);
+    isSignedIn ||= !stop.signedOut;
+    const page = await stop.reach(visit);
+    for (const colours of ['light', 'dark'] as const) {
+      await application.control('change', { dark: colours === 'dark' });
+      await atRest(page, colours);
+      await look(stop, page, colours);
+    }
+    await stop.leave?.(visit);
+  }
+}
+
+async function signIn({ window, t }: Visit): Promise<void> {
+  await window.getByLabel(t('sign-in.email')).fill(MIKA);
+  await window.keyboard.press('Enter');
+  await window.getByRole('heading', { name: t('sign-in.check-email') }).waitFor();
+  await window.getByRole('textbox').first().click();
+  await window.keyboard.type(EMAILED_CODE);
+  await accountOf(window).waitFor();
+}
+
+/** What turns or pulses for ever is not waited for. */
+async function atRest(page: Page, colours: Colours): Promise<void> {
+  await page.waitForFunction(
+    (wanted) =>
+      matchMedia(`(prefers-color-scheme: ${wanted})`).matches &&
+      document.fonts.status === 'loaded' &&
+      document.getAnimations().every(({ playState, effect }) => {
+        const lastsMs = Number(effect?.getComputedTiming().endTime);
+        return playState !== 'running' || lastsMs > 2000;
+      }),
+    colours,
+  );
+}
