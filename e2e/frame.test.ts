@@ -61,7 +61,7 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     await expect.poll(() => frontTab(window)).toBe('To Do');
 
     await row(window, 'To Do').click({ button: 'right' });
-    await application.desktop.getByRole('menuitem', { name: 'Open in New Window' }).click();
+    await window.getByRole('menuitem', { name: 'Open in New Window' }).click();
     const [other] = (await mainWindows(application, 2)).filter((each) => each !== window);
     if (!other) throw new Error('No window was opened.');
     await expect.poll(() => heading(other)).toBe('To Do');

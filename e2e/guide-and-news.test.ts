@@ -110,7 +110,7 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
   test('the recap picture is copied, saved or shared', async ({ start, home }) => {
     const application = await start({ platform });
     const window = await signedInWindow(application);
-    const menu = application.desktop.getByRole('region', { name: 'Context menu' });
+    const menu = window.getByRole('menu');
     const share = () =>
       window.evaluate(() => {
         const png = new Uint8Array([137, 80, 78, 71, 13, 10, 26, 10]);

@@ -87,6 +87,17 @@ test('only the rows in sight are drawn, and the keys reach all the others', asyn
   expect(await list.getByRole('option').count()).toBeLessThan(40);
 });
 
+test('a list that was scrolled far, narrowed to a few rows and widened again shows its first rows', async () => {
+  const { place, list, row } = await openList('Ten thousand rows');
+  await list.evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
+  await row('5000').waitFor();
+  await place.getByRole('searchbox').fill('7777');
+  await expect.poll(() => list.getByRole('option').count()).toBe(1);
+  await list.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  await place.getByRole('searchbox').fill('');
+  await row('2').waitFor();
+});
+
 test('arrows move the list from anywhere but where they mean something else', async () => {
   const { place, list, row } = await openList('Ten thousand rows');
   await row('3').click();

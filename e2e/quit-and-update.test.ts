@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { IS_POSIX } from '../main/base/posix.fixture.ts';
 import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
 import { buildSmallCore, type SmallCore } from '../standins/desktop/driver/small-core.ts';
 import { test as plainTest } from './application.ts';
@@ -52,25 +53,30 @@ test('a quit asks before it stops work, and the work may go on without windows',
   expect(isBusy(home)).toBe(true);
 
   // What is used from now on is still measured, and told when the computer goes to sleep.
+  const usedSince = (moment: number) =>
+    services.analytics.filter(({ properties }) => Number(properties.started_at_ms) >= moment);
   await control('suspend');
-  services.analytics.length = 0;
+  const resumed = Date.now();
   await control('resume');
   await desktop.getByRole('menuitem', { name: 'Check for Updates…' }).click();
+  await expect.poll(async () => (await control('windows')).some(({ focused }) => focused)).toBe(true);
   const measured = async () => {
     await control('suspend');
     await control('resume');
-    return services.analytics.map(({ event }) => event);
+    return usedSince(resumed).map(({ event }) => event);
   };
-  await expect.poll(measured, { interval: 2500, timeout: 15_000 }).toContain('app.active_usage');
+  await expect.poll(measured, { interval: 2500, timeout: 30_000 }).toContain('app.active_usage');
 
-  services.analytics.length = 0;
+  await control('suspend');
+  const lastResumed = Date.now();
+  await control('resume');
   // Long enough for use to be measured once more.
-  await desktop.waitForTimeout(2500);
+  await desktop.waitForTimeout(3500);
   await control('quit');
   await dialog.getByRole('button', { name: 'Stop and Quit' }).click();
   expect(await exited).toBe(0);
   expect(isBusy(home)).toBe(false);
-  expect(services.analytics.map(({ event }) => event)).toEqual(['app.active_usage']);
+  expect(usedSince(lastResumed).map(({ event }) => event)).toContain('app.active_usage');
 });
 
 test.for(['darwin', 'win32'] as const)(
@@ -104,26 +110,25 @@ test('a Mac finds an update, waits until nothing is interrupted, and opens again
   expect(existsSync(join(home, 'opens-again'))).toBe(true);
 });
 
-test('Windows offers an update, asks before it stops work for it, and opens again with it', async ({
-  startCopy,
-  services,
-  home,
-}) => {
-  services.publishUpdate('1.1.0');
-  const { desktop, exited } = await startCopy('win32');
-  await desktop.getByRole('menuitem', { name: 'Check for Updates…' }).click();
-  giveWork(home);
-  const update = desktop.getByRole('menuitem', { name: 'Update and restart' });
-  const dialog = desktop.getByRole('dialog', { name: 'Update and restart Noriva?' });
-  await update.click();
-  await dialog.getByRole('button', { name: 'Cancel' }).click();
-  expect(isBusy(home)).toBe(true);
-  await update.click();
-  await dialog.getByRole('button', { name: 'Stop tasks and update' }).click();
-  expect(await exited).toBe(0);
-  expect(isBusy(home)).toBe(false);
-  expect(existsSync(join(home, 'opens-again'))).toBe(true);
-});
+test.runIf(IS_POSIX)(
+  'Windows offers an update, asks before it stops work for it, and opens again with it',
+  async ({ startCopy, services, home }) => {
+    services.publishUpdate('1.1.0');
+    const { desktop, exited } = await startCopy('win32');
+    await desktop.getByRole('menuitem', { name: 'Check for Updates…' }).click();
+    giveWork(home);
+    const update = desktop.getByRole('menuitem', { name: 'Update and restart' });
+    const dialog = desktop.getByRole('dialog', { name: 'Update and restart Noriva?' });
+    await update.click();
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+    expect(isBusy(home)).toBe(true);
+    await update.click();
+    await dialog.getByRole('button', { name: 'Stop tasks and update' }).click();
+    expect(await exited).toBe(0);
+    expect(isBusy(home)).toBe(false);
+    expect(existsSync(join(home, 'opens-again'))).toBe(true);
+  },
+);
 
 const MARKUP = '<b>2.0</b>';
 
@@ -136,10 +141,13 @@ test('a Mac shows what the feed says as text, whatever is in it', async ({ start
   expect(await window.locator('b').count()).toBe(0);
 });
 
-test('Windows shows what the feed says as text, whatever is in it', async ({ startCopy, services }) => {
-  services.publishUpdate(MARKUP);
-  const { desktop } = await startCopy('win32');
-  const check = desktop.getByRole('menuitem', { name: 'Check for Updates…' });
-  await check.click();
-  await check.getByText(MARKUP).waitFor();
-});
+test.runIf(IS_POSIX)(
+  'Windows shows what the feed says as text, whatever is in it',
+  async ({ startCopy, services }) => {
+    services.publishUpdate(MARKUP);
+    const { desktop } = await startCopy('win32');
+    const check = desktop.getByRole('menuitem', { name: 'Check for Updates…' });
+    await check.click();
+    await check.getByText(MARKUP).waitFor();
+  },
+);

@@ -1,5 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { readdirSync, rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect } from 'vitest';
 import { APP_LANGUAGES } from '../catalogs/languages.ts';
@@ -120,9 +119,10 @@ async function takeNotesAndDictate(
     await row(new RegExp(`^${t('tray.resume-meeting-notes')}`)).click();
   }
 
-  await row(`${t('tray.start-dictation')} · ⌥`).click();
+  const startDictation = row(`${t('tray.start-dictation')} · right ${platform === 'win32' ? 'Alt' : '⌥'}`);
+  await startDictation.click();
   await row(t('tray.stop-dictation')).click();
-  await row(`${t('tray.start-dictation')} · ⌥`).waitFor();
+  await startDictation.waitFor();
 
   const auto = microphone(t('tray.dictation-microphone-auto'));
   await microphone('Desk microphone').click();
@@ -150,19 +150,16 @@ test('on Windows the item is pointed out once, and follows the colour of the tas
   start,
   home,
 }) => {
-  const setTaskbar = installRegistry(home);
-  const options = { platform: 'win32', environment: { SystemRoot: home } } as const;
+  const options = { platform: 'win32' } as const;
   const icons = () => readdirSync(home, { recursive: true }).filter((file) => String(file).endsWith('.ico'));
   const hint = ({ desktop }: RunningApplication) =>
     desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
 
-  setTaskbar({ light: 1 });
   const first = await start(options);
   const picture = () => trayItem(first).locator('img').getAttribute('src');
   await hint(first).getByText('Drag it onto the taskbar').waitFor();
   await expect.poll(() => icons().length).toBe(2);
   const onLight = await picture();
-  setTaskbar({ light: 0 });
   await first.control('change', { dark: true });
   await expect.poll(picture).not.toBe(onLight);
   expect(
@@ -177,25 +174,12 @@ test('on Windows the item is pointed out once, and follows the colour of the tas
   expect(await hint(second).count()).toBe(0);
 });
 
-/** The registry tool of a system whose taskbar is as a file says. */
-function installRegistry(home: string): (taskbar: { light: 0 | 1 }) => void {
-  const system = join(home, 'System32');
-  const answer = join(home, 'taskbar');
-  mkdirSync(system);
-  writeFileSync(join(system, 'reg.exe'), `#!/bin/sh\ncat '${answer}'\n`, { mode: 0o755 });
-  return ({ light }) => writeFileSync(answer, `\r\n    SystemUsesLightTheme    REG_DWORD    0x${light}\r\n`);
-}
-
 test('what the account may use reaches the windows and the menus', async ({ start }) => {
   const application = await start({ platform: 'darwin' });
   const window = await mainWindow(application);
   const offered = () => window.evaluate(() => globalThis.window.noriva.experiments.get());
   const thread = application.desktop.getByRole('menuitem', { name: 'Tovra Thread' });
-  expect(await offered()).toEqual({
-    meetingCapture: false,
-    flags: { 'experimental.dictation': false },
-    announcements: [],
-  });
+  expect(await offered()).toEqual({ meetingCapture: false, flags: {}, announcements: [] });
   expect(await thread.count()).toBe(0);
 
   await signIn(window);

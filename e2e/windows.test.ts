@@ -5,7 +5,7 @@ import { createTranslator, type Translate } from '../catalogs/translator.ts';
 import type { PlayedPlatform } from '../standins/desktop/computer/platform.ts';
 import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 import { mainWindows, test } from './application.ts';
-import { mainWindow, quit, signedInWindow, speak } from './person.ts';
+import { accountOf, mainWindow, quit, signedInWindow, speak } from './person.ts';
 
 declare global {
   interface Window {
@@ -113,12 +113,30 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
   });
 });
 
-test('a page can load itself again, and go nowhere else', async ({ start }) => {
-  const window = await mainWindow(await start());
+test('a page can load itself again and go nowhere else, and Alt brings the menu of Windows', async ({
+  start,
+}) => {
+  const window = await signedInWindow(await start({ platform: 'win32' }));
   const address = window.url();
-  await window.evaluate(() => location.assign('https://noriva.example/elsewhere'));
   const loaded = window.waitForEvent('load');
   await window.evaluate(() => location.reload());
   await loaded;
+  await accountOf(window).waitFor();
+  await window.evaluate(() => location.assign('https://noriva.example/elsewhere'));
+
+  await window.keyboard.press('Alt');
+  await window.getByRole('menuitem', { name: 'File' }).click();
+  await window.getByRole('menuitem', { name: 'Settings' }).click();
+  await window.getByRole('button', { name: 'Done' }).waitFor();
   expect(window.url()).toBe(address);
+});
+
+test('a report can be written signed out, after a start that showed no window', async ({ start }) => {
+  const application = await start({ system: { openedAtLogin: true } });
+  await choose(application, 'Report a Problem…');
+  const window = await mainWindow(application);
+  await window.getByRole('dialog').getByRole('textbox').waitFor();
+  await window.keyboard.press('Escape');
+  await signedInWindow(application);
+  expect(await window.getByRole('dialog').count()).toBe(0);
 });

@@ -5,7 +5,7 @@
 import { app, BrowserWindow, Tray } from 'electron';
 import { chooseLanguage } from '../../catalogs/app-language.ts';
 import { chosenAppLanguage } from '../../catalogs/languages.ts';
-import type { PlanRecord } from '../../main/agents/plan-record.ts';
+import type { PlanRecord } from '../../main/agents/messages/plan-record.ts';
 import type { ConversationProvider } from '../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../main/conversation/threads/conversation-row.ts';
 import { createSessionEndWindow } from '../../main/shell/life/session-end-window.ts';
@@ -54,7 +54,7 @@ const tray = wireTray({
   refreshMenus: () => refresh(),
   needsYou: () => 3,
   openConversation: (sessionId) => say(sessionId),
-  shortcuts: () => ({ accelerator: () => 'Control+Alt+M', status: () => 'unavailable' }),
+  shortcuts: { accelerator: () => 'Control+Alt+M', status: () => 'unavailable' },
   core: {
     getStatus: () => ({
       meeting: { enabled: true, active: meeting },
@@ -99,7 +99,6 @@ const tray = wireTray({
     setPrefs: changing((change) => {
       microphone = change.microphone;
     }),
-    keyLabel: () => '⌥',
   },
 });
 

@@ -36,6 +36,12 @@ wireEnd({
   coreUsage: { close() {} },
   usage,
   shortcuts: { dispose() {} },
+  chat: { close() {} },
+  liveSync: { close() {} },
+  stopRingGestureProbe() {},
+  dictation: { dispose() {} },
+  dictationBar: { dispose() {} },
+  core: { dispose: async () => undefined },
   quitting: () => quitting,
 });
 app.on('window-all-closed', () => undefined);
@@ -55,6 +61,8 @@ void app.whenReady().then(() => {
     hideWindows: () => window.hide(),
     showGeneralSettings: () => window.show(),
     report() {},
+    dictation: { cancelAll() {} },
+    connectorAuthorization: { hasActive: () => false, shutdown: async () => undefined },
     core: {
       async stopAll() {
         if (existsSync(work)) rmSync(work);

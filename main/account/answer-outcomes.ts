@@ -110,7 +110,7 @@ function hasErrorCode({ errorCode, error_code }: SessionEvent): boolean {
 }
 
 /** The account had used up what it may use. */
-function usageStopped(event: SessionEvent): boolean {
+export function usageStopped(event: SessionEvent): boolean {
   return (metadataOf(event).usageStopped ?? null) !== null;
 }
 

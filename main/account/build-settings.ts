@@ -46,3 +46,13 @@ export const ENVIRONMENTS: Readonly<Record<EnvironmentName, Environment>> = {
     accountWebUrl: 'https://account.noriva.example',
   },
 };
+
+/**
+ * The realtime speech service, the only place that a meeting's live audio may go to. Its regions have a label after
+ * the host's first: that of the United States, or two letters and the one for data residency.
+ */
+export const SPEECH_SERVICE = {
+  host: 'speech.noriva.example',
+  unitedStatesLabel: 'us',
+  residencyLabel: 'residency',
+};

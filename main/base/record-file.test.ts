@@ -1,14 +1,17 @@
-import { chmodSync, existsSync, mkdtempSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { expectMode } from './posix.fixture.ts';
 import { createRecordFile } from './record-file.ts';
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 
 let path: string;
 beforeEach(() => {
-  path = join(mkdtempSync(join(tmpdir(), 'record-file-')), 'settings', 'general.json');
+  const folder = mkdtempSync(join(tmpdir(), 'record-file-'));
+  path = join(folder, 'settings', 'general.json');
+  return () => rmSync(folder, { recursive: true });
 });
 
 function stored(text: string, options?: { durable: boolean }) {
@@ -24,12 +27,29 @@ test('keeps what was set for the next start, for the owner alone', () => {
   file.update({ appearance: undefined, language: 'ja-JP', __proto__x: 'odd' });
 
   expect(createRecordFile(path, isText).all()).toEqual({ language: 'ja-JP', __proto__x: 'odd' });
-  expect(statSync(path).mode & 0o777).toBe(0o600);
+  expectMode(path, 0o600);
   expect(existsSync(`${path}.tmp`)).toBe(false);
 });
 
-test.each(['{"broken', '["a"]', '"text"', 'null'])('reads %s as nothing stored', (text) => {
-  expect(stored(text).all()).toEqual({});
+test.each(['{"broken', '["a"]', '"text"', 'null'])(
+  'reads %s as nothing stored, and does not destroy it',
+  (text) => {
+    const file = stored(text);
+    expect(file.all()).toEqual({});
+    file.set('a', '1');
+    file.set('b', '2');
+    expect(readFileSync(`${path}.unread`, 'utf8')).toBe(text);
+  },
+);
+
+test('a file that could be neither read nor moved is still put aside once it is free', () => {
+  const file = stored('{"broken');
+  const inTheWay = [`${path}.unread`, `${path}.tmp`];
+  for (const place of inTheWay) mkdirSync(place);
+  expect(() => file.set('a', '1')).toThrow();
+  for (const place of inTheWay) rmSync(place, { recursive: true });
+  file.set('b', '2');
+  expect(readFileSync(`${path}.unread`, 'utf8')).toBe('{"broken');
 });
 
 test('drops an entry that does not pass, and keeps the others', () => {
@@ -58,5 +78,4 @@ test('an update that cannot be written leaves the record as it was', () => {
   const blocked = createRecordFile(join(path, 'inside-a-file.json'), isText);
   expect(() => blocked.update({ a: '1' })).toThrow();
   expect(blocked.get('a')).toBeUndefined();
-  chmodSync(path, 0o600);
 });

@@ -6,6 +6,7 @@
 import {
   chmodSync,
   closeSync,
+  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -36,10 +37,20 @@ export function createRecordFile<Value>(
   { durable = false }: RecordFileOptions = {},
 ): RecordFile<Value> {
   let loaded: Record<string, Value> | undefined;
+  let isUnread = false;
 
   function record(): Record<string, Value> {
-    loaded ??= durable ? readDurable(path, isValue) : readLenient(path, isValue);
+    if (loaded) return loaded;
+    const read = durable ? readDurable(path, isValue) : readLenient(path, isValue);
+    isUnread = !read;
+    loaded = read ?? {};
     return loaded;
+  }
+
+  function write(next: Record<string, Value>): void {
+    if (isUnread) putAside(path);
+    writeWhole(path, next, durable);
+    isUnread = false;
   }
 
   return {
@@ -47,12 +58,12 @@ export function createRecordFile<Value>(
     all: record,
     set(key, value) {
       define(record(), key, value);
-      writeWhole(path, record(), durable);
+      write(record());
     },
     delete(key) {
       if (!Object.hasOwn(record(), key)) return;
       delete record()[key];
-      writeWhole(path, record(), durable);
+      write(record());
     },
     update(changes) {
       const before = record();
@@ -63,7 +74,7 @@ export function createRecordFile<Value>(
       }
       loaded = after;
       try {
-        writeWhole(path, after, durable);
+        write(after);
       } catch (failure) {
         loaded = before;
         throw failure;
@@ -84,13 +95,22 @@ export function readText(path: string): string | undefined {
 function readLenient<Value>(
   path: string,
   isValue: (value: unknown) => value is Value,
-): Record<string, Value> {
+): Record<string, Value> | undefined {
   const text = readText(path);
-  if (text === undefined) return {};
+  if (text === undefined) return existsSync(path) ? undefined : {};
   try {
-    return entriesThat(isValue, JSON.parse(text)) ?? {};
+    return entriesThat(isValue, JSON.parse(text));
   } catch {
-    return {};
+    return undefined;
+  }
+}
+
+/** One broken byte, or a scanner that held the file for a moment, must not cost every note in it for good. */
+function putAside(path: string): void {
+  try {
+    renameSync(path, `${path}.unread`);
+  } catch {
+    // The write that follows says what is wrong with the place, and the next one tries this again.
   }
 }
 

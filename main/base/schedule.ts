@@ -14,7 +14,8 @@ export type Schedule = (callback: () => void, milliseconds: number) => Scheduled
 /** The system's timers. None of them keeps the process alive: an application that may end does. */
 export const schedule: Schedule = (callback, milliseconds) => {
   const timer = setTimeout(callback, milliseconds);
-  timer.unref();
+  // A page's timer is a mere number, and keeps nothing alive.
+  Object(timer).unref?.();
   return { cancel: () => clearTimeout(timer) };
 };
 
@@ -22,5 +23,21 @@ export const schedule: Schedule = (callback, milliseconds) => {
 export function pause(schedule: Schedule, milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     schedule(resolve, milliseconds);
+  });
+}
+
+/** Waits for some work to end, well or badly, and answers whether it did in time. */
+export function waitAtMost(
+  schedule: Schedule,
+  milliseconds: number,
+  work: Promise<unknown>,
+): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = schedule(() => resolve(false), milliseconds);
+    const ended = () => {
+      timer.cancel();
+      resolve(true);
+    };
+    work.then(ended, ended);
   });
 }

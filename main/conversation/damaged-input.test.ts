@@ -2,6 +2,7 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
+import { cpuTimeOf } from '../base/cpu-time.fixture.ts';
 import { recordOf } from '../base/values/stored-values.ts';
 import { approvalsOf, askOf } from './cards/ask-cards.ts';
 import { authorizationsOf } from './cards/authorization-card.ts';
@@ -224,8 +225,8 @@ test('a circular composition is refused, and a very deep one too', () => {
 });
 
 test('a megabyte of one character is read at once', () => {
-  const texts = [' ', '\n', '[', '![a](', '`', '*', '> ', '1', '\uF8F0 ', '\t\uF8F0', '\uD83D'];
-  for (const text of texts.map((piece) => piece.repeat(1_000_000 / piece.length))) {
+  const texts = [' ', '\n', '[', '[[a]', '![a](', '`', '*', '> ', '1', '\uF8F0 ', '\t\uF8F0', '\uD83D'];
+  const read = (text: string) => {
     expect(previewLine(text).length).toBeLessThanOrEqual(200);
     composedView({
       parts: [
@@ -236,5 +237,8 @@ test('a megabyte of one character is read at once', () => {
     });
     describeStep({ name: 'ask_user', args: { question: text, query: text } }, t);
     prLink(`https://github.com/${text}`);
+  };
+  for (const piece of texts) {
+    expect(cpuTimeOf(() => read(piece.repeat(1_000_000 / piece.length)))).toBeLessThan(3000);
   }
-}, 10_000);
+});

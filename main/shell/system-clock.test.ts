@@ -16,6 +16,7 @@ test('a forced clock of macOS decides, the 24 hours first', () => {
   expect(systemHourCycle('darwin', () => true)).toBe('h23');
   expect(systemHourCycle('darwin', (key) => key === 'AppleICUForce12HourTime')).toBe('h12');
   expect(systemHourCycle('darwin', () => false)).toBeUndefined();
+  expect(systemHourCycle('darwin', () => JSON.parse('unreadable'))).toBeUndefined();
   expect(
     systemHourCycle(
       'win32',

@@ -15,8 +15,12 @@ export function systemHourCycle(
 ): HourCycle | undefined {
   if (platform === 'win32') return shortTimeHourCycle(readShortTime());
   if (platform !== 'darwin') return undefined;
-  if (readUserDefault('AppleICUForce24HourTime')) return 'h23';
-  return readUserDefault('AppleICUForce12HourTime') ? 'h12' : undefined;
+  try {
+    if (readUserDefault('AppleICUForce24HourTime')) return 'h23';
+    return readUserDefault('AppleICUForce12HourTime') ? 'h12' : undefined;
+  } catch {
+    return undefined;
+  }
 }
 
 export function shortTimeHourCycle(format: string | undefined): HourCycle | undefined {

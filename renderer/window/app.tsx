@@ -3,19 +3,20 @@ import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../kit/api.tsx';
 import { PageTitleProvider } from '../kit/page/page-title.tsx';
 import { ReportProblemProvider } from '../settings/report-problem/report-problem.tsx';
+import type { ReportRequests } from '../settings/report-problem/report-requests.ts';
 import { SignIn } from './sign-in/sign-in.tsx';
 import { SignedIn } from './signed-in.tsx';
 import { useTabQueue } from './tabs/tab-queue.ts';
 
 /** What the window shows follows from the sign-in: nothing until it is known. */
-export function App() {
+export function App({ reportRequests }: { reportRequests: ReportRequests }) {
   const seen = useSignIn();
   const commands = useTabQueue();
   if (!seen) return null;
   const { auth, epoch } = seen;
   // Everything below begins anew with each epoch, the name of the window with it.
   return (
-    <ReportProblemProvider key={epoch}>
+    <ReportProblemProvider key={epoch} requests={reportRequests}>
       <PageTitleProvider>
         {auth.status === 'signed_in' ? <SignedIn auth={auth} commands={commands} /> : <SignIn auth={auth} />}
       </PageTitleProvider>

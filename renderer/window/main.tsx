@@ -4,6 +4,7 @@ import { createRoot } from 'react-dom/client';
 import { ApiProvider } from '../kit/api.tsx';
 import { bridge } from '../kit/bridge.ts';
 import { language } from '../kit/translator.ts';
+import { keepReportRequests } from '../settings/report-problem/report-requests.ts';
 import { App } from './app.tsx';
 import { renderErrorOptions } from './crash/render-errors.ts';
 import { RootErrorBoundary } from './crash/root-error-boundary.tsx';
@@ -20,7 +21,7 @@ createRoot(
   <StrictMode>
     <RootErrorBoundary>
       <ApiProvider api={bridge}>
-        <App />
+        <App reportRequests={keepReportRequests(bridge.app)} />
       </ApiProvider>
     </RootErrorBoundary>
   </StrictMode>,

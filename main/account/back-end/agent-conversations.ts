@@ -1,5 +1,6 @@
 /** Conversations with the agents on the user's computers, and with the companion agent. */
-import type { ToolSwitch } from '../../agents/agent-tools.ts';
+import type { ConversationTools, ToolSwitch } from '../../agents/messages/agent-tools.ts';
+import type { ReviewTargets } from '../../agents/messages/change-undo.ts';
 import { type StoredRecord, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
@@ -13,7 +14,8 @@ const UNDO_TIMEOUT_MS = 45_000;
 
 export interface NewAgentConversation {
   provider: string;
-  deviceId: string;
+  /** None while this computer isn't one of the account's. */
+  deviceId?: string;
   workspaceId?: string;
   /** Lets the back end choose a folder, for a to-do or for none. */
   chooseFolder?: { todoId?: string };
@@ -27,7 +29,8 @@ export interface NewAgentConversation {
   parent?: unknown;
   parentThreadId?: string;
   source?: unknown;
-  startedAt?: string;
+  /** Milliseconds. */
+  startedAt?: number;
 }
 
 export interface AgentMessage {
@@ -40,7 +43,8 @@ export interface AgentMessage {
   brief?: unknown;
   replyTo?: { messageId: string };
   sourceSessionId?: string;
-  todo?: HandedTodo;
+  /** The back end knows its title. */
+  todo?: { id: string; title?: string };
   thread?: unknown;
   sources?: HandedSource[];
   composition?: MessageComposition;
@@ -100,7 +104,7 @@ export const agentConversations = {
   getAgentReviewTargets: get(
     '/agents/desktop/conversations/{sessionId}/review/targets',
     (sessionId: string) => ({ path: { sessionId }, timeoutMs: REVIEW_TARGETS_TIMEOUT_MS }),
-    whole<StoredRecord>,
+    whole<ReviewTargets>,
   ),
   uploadAgentAttachment: post(
     '/agents/desktop/conversations/{sessionId}/attachments',
@@ -137,7 +141,7 @@ export const agentConversations = {
   listAgentTools: get(
     '/agents/desktop/conversations/{sessionId}/tools',
     (sessionId: string) => ({ path: { sessionId }, timeoutMs: TOOLS_TIMEOUT_MS }),
-    whole<StoredRecord>,
+    whole<ConversationTools>,
   ),
   setAgentTool: put(
     '/agents/desktop/conversations/{sessionId}/tools/{kind}/{name}',
@@ -146,7 +150,7 @@ export const agentConversations = {
       body: { enabled },
       timeoutMs: TOOLS_TIMEOUT_MS,
     }),
-    whole<StoredRecord>,
+    whole<ConversationTools>,
   ),
   refreshAgentHistory: post(
     '/agents/desktop/conversations/{sessionId}/history',

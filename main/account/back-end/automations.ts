@@ -5,7 +5,7 @@ import type {
   AutomationPatch,
   AutomationRun,
   SessionRun,
-} from '../../agents/automation.ts';
+} from '../../agents/automations/automation.ts';
 import { del, get, nothing, patch, post, whole } from './operation.ts';
 
 export const automations = {

@@ -1,7 +1,8 @@
-import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
 import { describeError, isParentNotFound, isUnanswered, QuarroApiError } from './quarro-api-error.ts';
+import { createRequests } from './requests.ts';
 
 const server = await startLoopback();
 afterAll(server.close);
@@ -13,7 +14,7 @@ beforeEach(() => {
 
 /** Waits for the client to pause, and lets the pause go by. */
 async function passPause(milliseconds: number) {
-  await vi.waitFor(() => expect(client.clock.untilNext()).toBe(milliseconds), { interval: 1 });
+  await expect.poll(() => client.clock.untilNext(), { interval: 1 }).toBe(milliseconds);
   client.clock.pass(milliseconds);
 }
 
@@ -46,7 +47,7 @@ describe('after a network failure', () => {
     server.answerWith('cut', [200, {}]);
     const answer = client.api.getSession('s');
     answer.catch(() => undefined);
-    await vi.waitFor(() => expect(client.clock.untilNext()).toBe(500), { interval: 1 });
+    await expect.poll(() => client.clock.untilNext(), { interval: 1 }).toBe(500);
     client.signOut();
     client.clock.pass(500);
     await expect(answer).rejects.toThrow(StaleSessionError);
@@ -57,12 +58,36 @@ describe('after a network failure', () => {
 test('an attempt that takes too long ends the request, and counts as unanswered', async () => {
   server.answerWith(hang);
   const answer = client.api.getSession('s').catch((error) => error);
-  await vi.waitFor(() => expect(server.seen).toHaveLength(1));
+  await expect.poll(() => server.seen).toHaveLength(1);
   client.clock.pass(30_000);
   const failure = await answer;
   expect(failure).toMatchObject({ name: 'TimeoutError' });
   expect(isUnanswered(failure)).toBe(true);
   expect(server.seen).toHaveLength(1);
+});
+
+test.each(['.', '..', ''])('the id %j, which would lead to another path, is never sent', async (id) => {
+  server.answerWith([200, {}]);
+  await expect(client.api.deletePerson(id)).rejects.toThrow('Invalid id.');
+  expect(server.seen).toEqual([]);
+});
+
+test('the caller’s signal and a deadline also end the wait for a token', async () => {
+  const { clock } = client;
+  const getSessionToken = () => new Promise<string>(() => {});
+  const { request } = createRequests({
+    apiUrl: server.url,
+    getSessionToken,
+    generation: () => 1,
+    fetch,
+    schedule: clock.schedule,
+  });
+  await expect(request('GET', '/', { signal: AbortSignal.abort() })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
+  const late = request('GET', '/', { deadlineMs: 8000 });
+  clock.pass(8000);
+  await expect(late).rejects.toMatchObject({ name: 'TimeoutError' });
 });
 
 describe('a refused token', () => {

@@ -1,6 +1,6 @@
 /** The user's computers, on which agents work. */
-import type { OwnRequest } from '../../agents/agents-status.ts';
-import type { PlanRecord } from '../../agents/plan-record.ts';
+import type { OwnRequest } from '../../agents/computer/agents-status.ts';
+import type { PlanRecord } from '../../agents/messages/plan-record.ts';
 import {
   readAll,
   recordOf,
@@ -27,7 +27,8 @@ interface FleetAnswer {
 export interface ComputerSessionRecord extends StoredRecord {
   provider: string;
   threadId: string;
-  lastActive: string;
+  /** Milliseconds. */
+  lastActive: number;
 }
 
 export const computers = {

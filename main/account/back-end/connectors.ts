@@ -1,11 +1,11 @@
 /** Other services that the product's AI may use in the user's name. */
 import type { StoredRecord } from '../../base/values/stored-values.ts';
-import type { AuthorizationLink } from '../../library/connectors.ts';
+import type { AuthorizationLink, ConnectorAccount } from '../../library/connectors/connectors.ts';
 import { get, given, post, whole } from './operation.ts';
 
 export interface ConnectionRecord extends StoredRecord {
   state: string;
-  accounts?: StoredRecord[];
+  accounts?: ConnectorAccount[];
 }
 
 export interface ConnectorRecord extends StoredRecord {

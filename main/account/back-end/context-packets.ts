@@ -1,5 +1,5 @@
 /** What one account's user hands to another's: a message with the context to act on it. */
-import type { TaskAction } from '../../library/contact.ts';
+import type { TaskAction } from '../../library/people/contact.ts';
 import { get, nothing, post } from './operation.ts';
 
 export interface ContextPacket {

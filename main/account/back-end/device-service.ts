@@ -1,5 +1,6 @@
 /** The device service knows which rings belong to an account. It stands apart from the back end. */
 import { isRecord, readAll, recordOf, textOf } from '../../base/values/stored-values.ts';
+import { isRingMAC } from '../dictation/ring-address.ts';
 import type { Requests } from './requests.ts';
 
 export interface RingQuery {
@@ -61,9 +62,4 @@ function boundRing(row: unknown): BoundRing | undefined {
   if (deviceType !== RING_DEVICE || bindStatus !== BOUND || delStatus === DELETED) return undefined;
   const mac = textOf(bluetoothMac)?.toUpperCase();
   return isRingMAC(mac) ? { mac, name: textOf(deviceName) ?? '' } : undefined;
-}
-
-/** A ring's Bluetooth address, as the helpers write it. */
-function isRingMAC(value: unknown): value is string {
-  return typeof value === 'string' && /^(?!00(?::00){5}$)[0-9A-F]{2}(?::[0-9A-F]{2}){5}$/.test(value);
 }

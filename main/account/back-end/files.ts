@@ -1,5 +1,6 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
 import { mapOf, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
+import type { StorageBreakdown } from '../../library/records/meeting-audio.ts';
 import { inBatches } from './batches.ts';
 import { type Call, del, get, given, nothing, patch, post, whole } from './operation.ts';
 import { isStatus, QuarroApiError } from './quarro-api-error.ts';
@@ -82,11 +83,7 @@ export const files = {
       if (!isStatus(failure, 409)) throw failure;
     },
   ),
-  getAudioStorageBreakdown: get(
-    '/base/audio/storage-breakdown',
-    () => ({}),
-    whole<StoredRecord & { freeable: Record<string, { count: number; bytes: number }> }>,
-  ),
+  getAudioStorageBreakdown: get('/base/audio/storage-breakdown', () => ({}), whole<StorageBreakdown>),
 };
 
 export const fileSteps = {

@@ -1,12 +1,14 @@
 /** What the product's AI remembers of the user, and the letter it writes each week. */
-import type { StoredRecord } from '../../base/values/stored-values.ts';
-import type { WeeklyLetter } from '../../library/account-settings.ts';
-import type { ImportRequest, MemoryMutation, SavedPart } from '../../library/ai-memory.ts';
+import type { WeeklyLetter } from '../../library/settings/account-settings.ts';
+import type {
+  ImportPreview,
+  ImportRequest,
+  MemoryMutation,
+  MemoryPage,
+} from '../../library/settings/ai-memory.ts';
 import { get, patch, post, put, whole } from './operation.ts';
 
-export interface MemoryRecord extends StoredRecord {
-  versionId: string;
-  about: SavedPart[];
+export interface MemoryRecord extends MemoryPage {
   cleanup?: { unattributedCount: number; nextCursor?: string; legacyScanComplete?: boolean };
 }
 
@@ -27,7 +29,7 @@ export const memory = {
     '/agents/memory/import/preview',
     /** The import reads what other products wrote, in English whatever language is shown here. */
     (body: ImportRequest) => ({ body: { ...body, language: 'en-US' } }),
-    whole<StoredRecord>,
+    whole<ImportPreview>,
   ),
   getWeeklyLetter: get('/agents/weekly-letter', () => ({}), whole<WeeklyLetter>),
   setWeeklyLetter: put(

@@ -90,7 +90,13 @@ export function createCall({ request }: Requests): Call {
 /** The path with its arguments in place, each encoded so that none can change which path it is. */
 export function filled(path: string, args: object = {}): string {
   const values = new Map<string, unknown>(Object.entries(args));
-  return path.replace(/\{(\w+)\}/g, (_, name: string) => encodeURIComponent(String(values.get(name))));
+  return path.replace(/\{(\w+)\}/g, (_, name: string) => segmentOf(String(values.get(name))));
+}
+
+/** No encoding keeps an address from reading these three as a step to another place. */
+function segmentOf(id: string): string {
+  if (['', '.', '..'].includes(id)) throw new Error('Invalid id.');
+  return encodeURIComponent(id);
 }
 
 type Operations = Readonly<Record<string, Operation>>;

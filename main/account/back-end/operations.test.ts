@@ -1,7 +1,9 @@
-import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterAll, beforeEach, describe, expect, test } from 'vitest';
+import { createHandClock } from '../../base/hand-clock.fixture.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
 import { hearingTimeoutMs } from './product-ai.ts';
 import { chatTitle, localChatRecord, resumeMark } from './sessions.ts';
+import { createSignedStorage } from './signed-storage.ts';
 
 const server = await startLoopback();
 afterAll(server.close);
@@ -143,7 +145,7 @@ describe('a suggested next message', () => {
   test('that comes late is none', async () => {
     server.answerWith(() => {});
     const suggestion = client.api.suggestNextMessage({});
-    await vi.waitFor(() => expect(server.seen).toHaveLength(1));
+    await expect.poll(() => server.seen).toHaveLength(1);
     client.clock.pass(4_000);
     await expect(suggestion).resolves.toBeNull();
   });
@@ -333,7 +335,7 @@ describe('signed storage', () => {
   test('is given up once no byte has moved for a minute', async () => {
     server.answerWith(() => {});
     const upload = client.api.uploadObject(address(), new Blob(['x']), 'audio/mp4').catch((error) => error);
-    await vi.waitFor(() => expect(server.seen).toHaveLength(1));
+    await expect.poll(() => server.seen).toHaveLength(1);
     client.clock.pass(60_000);
     expect(await upload).toMatchObject({ name: 'TypeError', message: 'terminated' });
 
@@ -341,10 +343,36 @@ describe('signed storage', () => {
     const chunks = (await client.api.downloadStream(address())).getReader();
     expect(Buffer.from((await chunks.read()).value ?? []).toString()).toBe('first');
     const next = chunks.read().catch((error) => error);
-    await vi.waitFor(() => expect(client.clock.untilNext()).toBe(60_000), { interval: 1 });
+    await expect.poll(() => client.clock.untilNext(), { interval: 1 }).toBe(60_000);
     client.clock.pass(60_000);
     expect(await next).toMatchObject({ name: 'TypeError', message: 'terminated' });
   });
+
+  test('goes on for as long as a large file in memory moves', async () => {
+    const clock = createHandClock();
+    const slowly: typeof fetch = async (_address, upload) => {
+      for await (const piece of new Response(upload?.body).body ?? []) clock.pass(piece.length / 100);
+      upload?.signal?.throwIfAborted();
+      return new Response();
+    };
+    const { uploadObject } = createSignedStorage({ fetch: slowly, schedule: clock.schedule });
+    await expect(
+      uploadObject(address(), new Blob([new Uint8Array(40e6)]), 'audio/mp4'),
+    ).resolves.toBeUndefined();
+  });
+
+  test.each([0, 2])(
+    'lets go of the connection of a download that is cancelled after %i reads',
+    async (reads) => {
+      let isClosed = false;
+      server.answerWith((response) => response.on('close', () => (isClosed = true)).write('first'));
+      const chunks = (await client.api.downloadStream(address())).getReader();
+      if (reads > 0) await chunks.read();
+      if (reads > 1) void chunks.read();
+      await chunks.cancel();
+      await expect.poll(() => isClosed).toBe(true);
+    },
+  );
 
   test('waits for a reader that takes its time', async () => {
     server.answerWith((response) => response.end('everything'));

@@ -1,5 +1,5 @@
 /** Plans of several agents' steps, and chains of replies that agents give each other. */
-import type { ActiveChains, PlanApproved, PlanRecord } from '../../agents/plan-record.ts';
+import type { ActiveChains, PlanApproved, PlanRecord } from '../../agents/messages/plan-record.ts';
 import { get, post, whole } from './operation.ts';
 
 export interface ChainContinuation {

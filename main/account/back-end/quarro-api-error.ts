@@ -21,6 +21,11 @@ export function isStatus(error: unknown, status: number): boolean {
   return error instanceof QuarroApiError && error.status === status;
 }
 
+/** The back end's word for a failure; none for failures that aren't its answer. */
+export function refusalCode(error: unknown): string | undefined {
+  return error instanceof QuarroApiError ? error.code : undefined;
+}
+
 /** What the HTTP client says when no answer came, or when one broke off. Other type errors are our own faults. */
 const NETWORK_FAILURES = ['fetch failed', 'terminated'];
 

@@ -4,6 +4,7 @@
  * that the back end applies only once; a refused token is replaced once.
  */
 
+import { readLargeJson } from '../../base/large-json.ts';
 import { pause, type Schedule } from '../../base/schedule.ts';
 import { isRecord } from '../../base/values/stored-values.ts';
 import type { SessionTokenOptions } from '../sign-in/session-tokens.ts';
@@ -90,11 +91,14 @@ export function createRequests({
       return await attempt(token);
     }
 
+    const token = (wish?: SessionTokenOptions) =>
+      unlessAborted(getSessionToken({ generation: owner, ...wish }), signal);
+
     requireOwner();
-    let response = await pass(await getSessionToken({ generation: owner }));
+    let response = await pass(await token());
     if (response.status === 401) {
       requireOwner();
-      response = await pass(await getSessionToken({ generation: owner, forceRefresh: true }));
+      response = await pass(await token({ forceRefresh: true }));
     }
     if (!response.ok) throw await failureIn(response);
     return response;
@@ -104,9 +108,20 @@ export function createRequests({
     respond,
     async request(method, path, options) {
       const response = await respond(method, path, options);
-      return response.status === 204 ? undefined : JSON.parse(await response.text());
+      return response.status === 204 ? undefined : await readLargeJson(response);
     },
   };
+}
+
+/** The work itself goes on: others may be waiting for it too. */
+function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal | undefined): Promise<Result> {
+  if (!signal) return work;
+  return new Promise((resolve, reject) => {
+    const abort = () => reject(signal.reason);
+    if (signal.aborted) abort();
+    signal.addEventListener('abort', abort);
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
+  });
 }
 
 function addressOf(path: string, base: string, query: RequestOptions['query'] = {}): string {

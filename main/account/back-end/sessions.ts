@@ -4,8 +4,8 @@ import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
-import type { MainChat } from '../../library/main-chat.ts';
-import type { SessionSharePatch } from '../../library/session-share.ts';
+import type { MainChat } from '../../library/records/main-chat.ts';
+import type { SessionSharePatch } from '../../library/records/session-share.ts';
 import type { ClockProbe, ClockReceipt } from '../core-usage/page-records.ts';
 import { del, get, given, nothing, post, put, whole } from './operation.ts';
 
@@ -33,7 +33,8 @@ export interface RecordingDraft {
   title: string;
   description: string;
   audioId: string;
-  startTime: string;
+  /** Milliseconds. */
+  startTime: number;
   durationMillis: number;
   /** The back end makes one session for it, however often it is asked. */
   idempotencyKey: string;

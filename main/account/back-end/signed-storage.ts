@@ -8,6 +8,7 @@ import { REQUEST_TIMEOUT_MS, timeLimit } from './requests.ts';
 
 /** A large file may take hours, but a transfer that stands still would hold up everything behind it. */
 const STALL_MS = 60_000;
+const PIECE_BYTES = 64 * 1024;
 
 interface SignedStorageDeps {
   fetch: typeof fetch;
@@ -20,8 +21,11 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
       const stall = createStallWatch(schedule);
       async function* moving() {
         for await (const chunk of body.stream()) {
-          stall.wait();
-          yield chunk;
+          // A file in memory comes as one chunk, however large.
+          for (let from = 0; from < chunk.length; from += PIECE_BYTES) {
+            stall.wait();
+            yield chunk.subarray(from, from + PIECE_BYTES);
+          }
         }
       }
       const upload = {
@@ -29,6 +33,9 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
         headers: { 'Content-Type': mimeType, 'Content-Length': String(body.size) },
         body: streamOf(moving()),
         duplex: 'half' as const,
+        // Otherwise the client keeps a copy of all that it has sent, for a redirect that it could not follow anyway.
+        redirect: 'error' as const,
+        window: null,
         signal: stall.signal,
       };
       stall.wait();
@@ -46,7 +53,7 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
       try {
         const { ok, status, body } = await fetch(url, { signal: stall.signal });
         if (!ok || !body) throw new QuarroApiError(status);
-        return streamOf(arriving(body, stall));
+        return streamOf(arriving(body, stall), stall.giveUp);
       } finally {
         stall.rest();
       }
@@ -65,7 +72,10 @@ export function createSignedStorage({ fetch, schedule }: SignedStorageDeps) {
 }
 
 /** Takes each chunk only when somebody asks for it. */
-function streamOf(chunks: AsyncGenerator<Uint8Array<ArrayBuffer>>): ReadableStream<Uint8Array<ArrayBuffer>> {
+function streamOf(
+  chunks: AsyncGenerator<Uint8Array<ArrayBuffer>>,
+  cancelled?: () => void,
+): ReadableStream<Uint8Array<ArrayBuffer>> {
   return new ReadableStream(
     {
       async pull(controller) {
@@ -74,7 +84,9 @@ function streamOf(chunks: AsyncGenerator<Uint8Array<ArrayBuffer>>): ReadableStre
         else controller.enqueue(value);
       },
       async cancel() {
-        await chunks.return(undefined);
+        // A generator that hasn't begun, or that waits for a chunk, doesn't hear of its end.
+        cancelled?.();
+        await chunks.return(undefined).catch(() => undefined);
       },
     },
     { highWaterMark: 0 },
@@ -111,6 +123,8 @@ interface StallWatch {
   signal: AbortSignal;
   wait: () => void;
   rest: () => void;
+  /** Ends the transfer and its connection. */
+  giveUp: () => void;
 }
 
 function createStallWatch(schedule: Schedule): StallWatch {
@@ -123,6 +137,7 @@ function createStallWatch(schedule: Schedule): StallWatch {
       timer = schedule(() => controller.abort(stalled()), STALL_MS);
     },
     rest: () => timer?.cancel(),
+    giveUp: () => controller.abort(),
   };
 }
 

@@ -6,7 +6,7 @@ import type {
   NamingRecording,
   SpeakerEntry,
   SpokenLine,
-} from '../../library/speakers.ts';
+} from '../../library/people/speakers.ts';
 import { get, given, nothing, post, put, whole } from './operation.ts';
 
 export interface SpeakerIdentityRecord extends StoredRecord {

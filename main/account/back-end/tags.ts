@@ -1,4 +1,4 @@
-import type { TagChange, TagKind } from '../../library/tags.ts';
+import type { TagChange, TagKind } from '../../library/records/tags.ts';
 import { get, given, post, whole } from './operation.ts';
 
 /** A to-do's tags are part of the to-do. */

@@ -1,7 +1,8 @@
 /** To-dos, which the back end calls inbox items. */
 import type { StoredRecord } from '../../base/values/stored-values.ts';
-import type { OwnerChoice } from '../../library/todo-owner.ts';
-import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todo-proposals.ts';
+import type { InboxSortMode, InteractionMode } from '../../library/settings/todo-settings.ts';
+import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
+import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todos/todo-proposals.ts';
 import { del, get, given, nothing, patch, post, whole } from './operation.ts';
 
 /** A to-do as the back end has it. */
@@ -117,12 +118,12 @@ export const todoModes = {
   getInteractionMode: get(
     '/sessions/inbox-items/interaction-mode',
     () => ({}),
-    (answer: { interaction_mode: string }) => answer.interaction_mode,
+    (answer: { interaction_mode: InteractionMode }) => answer.interaction_mode,
   ),
   setInteractionMode: patch(
     '/sessions/inbox-items/interaction-mode',
-    (mode: string) => ({ body: { interaction_mode: mode } }),
-    (answer: { interaction_mode: string }) => answer.interaction_mode,
+    (mode: InteractionMode) => ({ body: { interaction_mode: mode } }),
+    (answer: { interaction_mode: InteractionMode }) => answer.interaction_mode,
   ),
   getPermissionMode: get(
     '/sessions/inbox-items/interaction-mode',
@@ -137,11 +138,11 @@ export const todoModes = {
   getInboxSortMode: get(
     '/sessions/inbox-items/sort-mode',
     () => ({}),
-    (answer: { sort_mode: string }) => answer.sort_mode,
+    (answer: { sort_mode: InboxSortMode }) => answer.sort_mode,
   ),
   setInboxSortMode: patch(
     '/sessions/inbox-items/sort-mode',
-    (mode: string) => ({ body: { sort_mode: mode } }),
-    (answer: { sort_mode: string }) => answer.sort_mode,
+    (mode: InboxSortMode) => ({ body: { sort_mode: mode } }),
+    (answer: { sort_mode: InboxSortMode }) => answer.sort_mode,
   ),
 };

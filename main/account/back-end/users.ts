@@ -1,8 +1,9 @@
 /** The account's user and settings, and the words that transcription should know. */
-import { recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
-import { type AccountDictationSettings, PREFS_TESTS } from '../../dictation/dictation-prefs.ts';
-import type { MainChat } from '../../library/main-chat.ts';
-import type { TodoCollection, TodoCollectionKey } from '../../library/todo-settings.ts';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
+import type { MainChat } from '../../library/records/main-chat.ts';
+import type { Vocabulary, VocabularyTerm } from '../../library/settings/account-settings.ts';
+import type { TodoCollection, TodoCollectionKey } from '../../library/settings/todo-settings.ts';
+import { isAccountDictationSettings } from '../dictation/account-settings.ts';
 import { type Call, del, get, nothing, patch, post, put, whole } from './operation.ts';
 import { isStatus } from './quarro-api-error.ts';
 
@@ -54,13 +55,6 @@ export const users = {
   ),
 };
 
-function isAccountDictationSettings(value: unknown): value is AccountDictationSettings {
-  const settings = recordOf(value);
-  return (['cleanup', 'languages', 'historyDays', 'keepAudio'] as const).every((field) =>
-    PREFS_TESTS[field](settings[field]),
-  );
-}
-
 export const userCreation = {
   getUser: get('/users', () => ({}), whole<unknown>),
   createUser: post('/users', () => ({ body: {} }), nothing),
@@ -83,16 +77,16 @@ export async function ensureUser(call: Call): Promise<void> {
 }
 
 export const vocabulary = {
-  listVocabulary: get('/users/transcription-vocabulary', () => ({}), whole<StoredRecord>),
+  listVocabulary: get('/users/transcription-vocabulary', () => ({}), whole<Vocabulary>),
   addVocabularyTerm: post(
     '/users/transcription-vocabulary',
     (term: string) => ({ body: { term } }),
-    whole<StoredRecord>,
+    whole<VocabularyTerm>,
   ),
   renameVocabularyTerm: patch(
     '/users/transcription-vocabulary/{termId}',
     (termId: string, term: string) => ({ path: { termId }, body: { term } }),
-    whole<StoredRecord>,
+    whole<VocabularyTerm>,
   ),
   removeVocabularyTerm: del(
     '/users/transcription-vocabulary/{termId}',

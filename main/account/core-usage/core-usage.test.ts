@@ -5,6 +5,7 @@ import { untraced } from '../../base/trace.ts';
 import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type LocalStore, openStore } from '../stores/local-store.ts';
+import { adoptCoreUsage } from './adoption.ts';
 import { type CoreUsage, createCoreUsage } from './core-usage.ts';
 import { CORE_USAGE_EVENTS, CORE_USAGE_REJECTED } from './drain.ts';
 import type { CoreUsageLease } from './page-records.ts';
@@ -64,6 +65,7 @@ beforeEach(() => {
     generation: () => generation,
     owner: async () => signedIn,
     outbox: async () => outbox,
+    openedOutbox: () => outbox,
     senderExists: (page) => page === PAGE,
     focused: () => isFocused,
     now: clock.now,
@@ -98,7 +100,7 @@ async function lease(): Promise<CoreUsageLease> {
 /** Runs one drain to its end. */
 async function drained() {
   usage.resume();
-  await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+  await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
   usage.close();
 }
 
@@ -130,7 +132,7 @@ describe('a page', () => {
   test('reports under its lease, and the back end gets it', async () => {
     const observation = link();
     await usage.append(PAGE, await lease(), observation);
-    await vi.waitFor(() => expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(0));
+    await expect.poll(() => outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
     expect(batches).toEqual([[observation]]);
   });
 
@@ -179,7 +181,7 @@ describe('a batch', () => {
     async (queued, delivered, observations, deliveries) => {
       answer = () => Promise.reject(new TypeError('fetch failed'));
       (await observer()).received(identities(delivered));
-      await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+      await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
       usage.close();
       queue(Array(queued).fill(0));
       batches = [];
@@ -235,7 +237,7 @@ describe('a result', () => {
     watching.committed(mirror);
     expect(mirror.records(CORE_RESULT_DELIVERY_INTENTS).size).toBe(0);
     expect(watching.intents(results, mirror)).toEqual([]);
-    await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+    await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
     await drained();
     const sent = batches.flat().map(({ resultId, phase }) => [resultId, phase]);
     expect(sent).toHaveLength(4);
@@ -253,7 +255,7 @@ describe('a result', () => {
       return { acceptedEventIds, rejectedEventIds: [] };
     };
     watching.received(result ? [result] : []);
-    await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+    await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
     answer = async (acceptedEventIds) => ({ acceptedEventIds, rejectedEventIds: [] });
     await drained();
     await drained();
@@ -263,7 +265,7 @@ describe('a result', () => {
   test('waits 30 days to be sent, and is remembered for 90', async () => {
     answer = () => Promise.reject(new TypeError('fetch failed'));
     (await observer()).received(identities(1));
-    await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+    await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
     usage.close();
     clock.pass(31 * DAY);
     answer = async (acceptedEventIds) => ({ acceptedEventIds, rejectedEventIds: [] });
@@ -290,9 +292,29 @@ test('what waits goes again half a minute after the last drain, until the servic
   answer = () => Promise.reject(new TypeError('fetch failed'));
   queue([0]);
   usage.resume();
-  await vi.waitFor(() => expect(clock.untilNext()).toBe(30_000), { interval: 1 });
+  await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
   clock.pass(30_000);
-  await vi.waitFor(() => expect(batches).toHaveLength(2));
+  await expect.poll(() => batches).toHaveLength(2);
   usage.close();
   expect(clock.untilNext()).toBeUndefined();
+});
+
+test('what is under way when the account’s id is learned goes on in the account’s own store', async () => {
+  const observer = await usage.resultDelivery(generation);
+  queue([0]);
+  answer = async (acceptedEventIds) => {
+    const interim = outbox;
+    outbox = openStore(':memory:', Buffer.alloc(0));
+    adoptCoreUsage(interim, outbox);
+    interim.close();
+    return { acceptedEventIds, rejectedEventIds: [] };
+  };
+  await drained();
+  expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
+
+  observer?.committed(mirror);
+  observer?.received([identity()]);
+  expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(1);
+  await drained();
+  expect(failures).toEqual([]);
 });

@@ -28,6 +28,8 @@ export interface CoreUsageDeps extends LeaseDeps {
   /** Nothing where the back end doesn't count. */
   platform?: CoreUsagePlatform;
   outbox: () => Promise<LocalStore>;
+  /** The store that the outbox has open at this moment. */
+  openedOutbox: () => LocalStore | undefined;
   senderExists: (pageId: number) => boolean;
   focused: (pageId: number) => boolean;
   now: Now;
@@ -133,7 +135,7 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
     return createResultObserver({
       lease,
       leases,
-      outbox: store,
+      outbox: () => deps.openedOutbox() ?? store,
       account: accountKey(signedIn),
       stamp: () => stampOn(platform),
       drain: startDrain,
@@ -161,9 +163,9 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
         throw new Error('Core result window is not visible.');
       }
       await traced('append', 'append_failed', async () => {
-        await leases.check(lease);
+        const current = await leases.check(lease);
         const store = await outbox();
-        await leases.check(lease);
+        leases.checkNow(current);
         const value: QueuedObservation = { event, queuedAt: now() };
         store.saveRecords(CORE_USAGE_EVENTS, [{ id: event.eventId, value }]);
         startDrain();

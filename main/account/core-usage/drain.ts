@@ -48,18 +48,21 @@ export async function drain({ api, leases, outbox, now, stamp }: DrainDeps): Pro
   const lease = await leases.current();
   if (!lease) return false;
   const store = await outbox();
-  await leases.check(lease);
+  leases.checkNow(lease);
   const present = stamp();
   const batch = nextBatch(waitingObservations(store, now(), present), waitingDeliveries(store, present));
   const events = [...batch.observations, ...batch.deliveries].map(([, { event }]) => event);
   if (events.length === 0) return true;
   const answer = await api.recordingTimeline(events, undefined, lease.generation);
   await leases.check(lease);
+  // The account's id may have been learned meanwhile, and the batch has moved to the account's own store.
+  const storeNow = await outbox();
+  leases.checkNow(lease);
   const rejected = rejectedIn(
     answer,
     events.map(({ eventId }) => eventId),
   );
-  settle(store, batch, rejected, now());
+  settle(storeNow, batch, rejected, now());
   return true;
 }
 

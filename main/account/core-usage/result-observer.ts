@@ -27,7 +27,8 @@ export interface ResultObserver {
 interface ResultObserverDeps {
   lease: CoreUsageLease;
   leases: Leases;
-  outbox: LocalStore;
+  /** The store that is open now: it is another once the account's id is learned. */
+  outbox: () => LocalStore;
   account: string;
   stamp: () => CoreStamp;
   /** Runs a step whose failure must not reach the library. */
@@ -48,14 +49,14 @@ export function createResultObserver(deps: ResultObserverDeps): ResultObserver {
         eventId: randomUUID(),
         ...stamp(),
       }))
-      .filter((event) => !heldDelivery(outbox, resultDeliveryKey(event)))
+      .filter((event) => !heldDelivery(outbox(), resultDeliveryKey(event)))
       .map((event) => ({ account, event, queuedAt: event.occurredAtMs }));
   }
 
   return {
     received(identities) {
       guarded('result_receipt_failed', () => {
-        retainResultDeliveries(outbox, intentsOf(identities, 'received'));
+        retainResultDeliveries(outbox(), intentsOf(identities, 'received'));
         drain();
       });
     },
@@ -72,7 +73,7 @@ export function createResultObserver(deps: ResultObserverDeps): ResultObserver {
     committed(localData) {
       guarded('result_intent_transfer_failed', () => {
         leases.checkNow(lease);
-        relayResultDeliveryIntents(localData, outbox, account);
+        relayResultDeliveryIntents(localData, outbox(), account);
         drain();
       });
     },

@@ -5,8 +5,6 @@
 import { createServer, type ServerResponse } from 'node:http';
 import { SignInError } from './sign-in-errors.ts';
 
-export const OAUTH_REDIRECT_URI = 'http://127.0.0.1:8765/callback';
-
 export interface OAuthCallback {
   /** What the provider needs to hand over the sign-in; nothing when the browser came back without it. */
   nonce: Promise<string | undefined>;

@@ -32,7 +32,9 @@ export function createEmailSignIn({
   signUp,
   complete,
 }: EmailSignInDeps): EmailSignIn {
-  function showCodeStep({ generation }: Attempt, email: string, failure?: unknown): void {
+  /** A late answer may find the attempt over: the code was entered meanwhile, or it has failed. */
+  function showCodeStep({ generation, emailFlow }: Attempt, email: string, failure?: unknown): void {
+    if (!emailFlow) return;
     const error = failure === undefined ? undefined : signInErrorMessage(failure, environment);
     flow.publish(generation, { status: 'signing_in', step: 'email_code', email, error });
   }

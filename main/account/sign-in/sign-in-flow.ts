@@ -75,8 +75,10 @@ export function createSignInFlow({ environment, vault }: SignInFlowDeps): SignIn
 
   async function endIdentity(error?: string): Promise<void> {
     const { generation } = startFlow();
+    // First, so that no listener finds the account still there and opens its files again.
+    const cleared = vault.view(generation).clear();
     publish(generation, { status: 'signed_out', error });
-    await vault.view(generation).clear();
+    await cleared;
   }
 
   return {

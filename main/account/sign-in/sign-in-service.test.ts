@@ -49,6 +49,31 @@ describe('signing in with a code', () => {
     expect(await auth.submitEmailCode(EMAILED_CODE)).toMatchObject({ status: 'signed_in' });
   });
 
+  test('stays signed in when a code that was asked for again is answered late', async () => {
+    const { auth } = setting.run();
+    await auth.sendEmailCode(MIKA);
+    const late = gate();
+    const route = 'POST /v1/client/sign_ins/{id}/prepare_first_factor';
+    setting.services.disturb(route, { heldBy: () => late.opened });
+    const resent = auth.resendEmailCode();
+    await expect
+      .poll(() => setting.services.received.filter(({ url }) => /prepare/.test(url.href)))
+      .toHaveLength(2);
+    await auth.submitEmailCode(EMAILED_CODE);
+    late.open();
+    expect(await resent).toMatchObject({ status: 'signed_in' });
+  });
+
+  test('is nobody’s by the time that anybody hears of a sign-out, also when the credential can not be removed', async () => {
+    const { auth } = await setting.signedIn();
+    const owners: Promise<unknown>[] = [];
+    auth.onChange(() => owners.push(auth.owner()));
+    rmSync(setting.vaultPath);
+    mkdirSync(setting.vaultPath);
+    await auth.signOut().catch(() => undefined);
+    expect(await Promise.all([...owners, auth.owner()])).toEqual([undefined, undefined]);
+  });
+
   test('shows only the newest of two attempts', async () => {
     const { auth, states } = setting.run();
     const late = gate();

@@ -1,7 +1,8 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+import { expectMode } from '../../base/posix.fixture.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import { StaleSessionError } from './sign-in-errors.ts';
 import { createEncryptedTokenVault, type StoredTokens } from './token-vault.ts';
@@ -50,8 +51,8 @@ describe('the token vault', () => {
 
     expect(await open().read()).toEqual(MIKA);
     expect(readFileSync(filePath, 'utf8')).not.toContain('client-1');
-    expect(statSync(filePath).mode & 0o777).toBe(0o600);
-    expect(statSync(join(folder, 'auth')).mode & 0o777).toBe(0o700);
+    expectMode(filePath, 0o600);
+    expectMode(join(folder, 'auth'), 0o700);
     expect(readdirSync(join(folder, 'auth'))).toEqual(['dev.bin']);
   });
 
@@ -130,6 +131,15 @@ describe('the token vault', () => {
     const expected = { ...MIKA, clientToken: 'client-1+', account: { name: 'Mika' } };
     expect(await vault.read()).toEqual(expected);
     expect(await open().read()).toEqual(expected);
+  });
+
+  test('keeps a replaced client token that can not reach the disk, since the old one is void', async () => {
+    const vault = open();
+    await vault.view(0).write(MIKA);
+    cipher.locked = true;
+    const rotated = vault.view(0).update((tokens) => ({ ...tokens, clientToken: 'client-2' }));
+    await expect(rotated).rejects.toThrow('not available');
+    expect((await vault.read())?.clientToken).toBe('client-2');
   });
 
   test('keeps what it held when a change can not reach the disk, and goes on with the next one', async () => {

@@ -96,12 +96,15 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
     const stored = await read();
     if (!stored) throw new StaleSessionError();
     const changed = change(stored);
-    if (changed !== stored) await write(changed);
+    if (changed === stored) return;
+    // The provider takes only the token that it gave last: to forget it would end the sign-in.
+    held = { tokens: { ...stored, clientToken: changed.clientToken } };
+    await write(changed);
   }
 
   async function clear(): Promise<void> {
-    await rm(filePath, { force: true });
     held = {};
+    await rm(filePath, { force: true });
   }
 
   /** The test of the generation and the change are one step, so no late write can follow a sign-out. */

@@ -8,13 +8,13 @@ import {
   readdirSync,
   readFileSync,
   rmSync,
-  statSync,
   writeFileSync,
 } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { expectMode, IS_POSIX } from '../../base/posix.fixture.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import {
   createDatabaseKey,
@@ -45,26 +45,26 @@ function words(database: DatabaseConnection) {
   };
 }
 
-describe('the database key', () => {
-  /** Seals by turning the bytes around; refuses what it is told to. */
-  function keyStore(state: { available: boolean; refuses?: boolean }): SecureStorage {
-    return {
-      isEncryptionAvailable: () => state.available,
-      encryptString: (text) => Buffer.from(text).reverse(),
-      decryptString: (sealed) => {
-        if (state.refuses) throw new Error('The user interaction is not allowed.');
-        return Buffer.from(sealed).reverse().toString();
-      },
-    };
-  }
+/** Seals by turning the bytes around; refuses what it is told to. */
+function keyStore(state: { available: boolean; refuses?: boolean }): SecureStorage {
+  return {
+    isEncryptionAvailable: () => state.available,
+    encryptString: (text) => Buffer.from(text).reverse(),
+    decryptString: (sealed) => {
+      if (state.refuses) throw new Error('The user interaction is not allowed.');
+      return Buffer.from(sealed).reverse().toString();
+    },
+  };
+}
 
+describe('the database key', () => {
   test('is made once, sealed, and kept for the next start', () => {
     const filePath = join(folder, 'new', 'data-key.bin');
     const options = { filePath, cipher: keyStore({ available: true }), platform: 'darwin' };
     const databaseKey = createDatabaseKey(options);
     const made = databaseKey();
     expect(made).toHaveLength(32);
-    expect(statSync(filePath).mode & 0o777).toBe(0o600);
+    expectMode(filePath, 0o600);
     rmSync(filePath);
     expect(databaseKey()).toBe(made);
 
@@ -98,13 +98,36 @@ describe('the database key', () => {
   );
 });
 
+test('what was set aside first outlasts a second start at which the key store refuses', () => {
+  const [filePath, path] = [join(folder, 'data-key.bin'), join(folder, 'words.db')];
+  const keyAt = (file: string, refuses: boolean) =>
+    createDatabaseKey({
+      filePath: file,
+      cipher: keyStore({ available: true, refuses }),
+      platform: 'darwin',
+    })();
+  for (const [word, refuses] of [
+    ['unsent', false],
+    ['later', true],
+    ['last', true],
+  ] as const) {
+    const store = openEncrypted(path, keyAt(filePath, refuses), words);
+    store.add(word);
+    store.close();
+  }
+
+  const first = openEncrypted(`${path}.unreadable`, keyAt(`${filePath}.unreadable`, false), words);
+  expect(first.all()).toEqual(['unsent']);
+  first.close();
+});
+
 describe('an encrypted database', () => {
   test('takes the key as it is, with no passphrase in between', () => {
     const path = join(folder, 'new', 'words.db');
     const store = openEncrypted(path, key, words);
     store.add('hello');
     store.close();
-    expect(statSync(path).mode & 0o777).toBe(0o600);
+    expectMode(path, 0o600);
     expect(readFileSync(path).includes('words')).toBe(false);
 
     const elsewhere = new Database(path);
@@ -158,7 +181,8 @@ describe('an encrypted database', () => {
     store.add('new');
     expect(store.all()).toEqual(['new']);
     store.close();
-    expect(readFileSync(`${path}.unreadable`)).toEqual(damaged);
+    expect(readFileSync(`${path}.unreadable`, 'utf8')).toBe('set aside earlier');
+    expect(readFileSync(`${path}.unreadable-2`)).toEqual(damaged);
     expect(console.error).toHaveBeenCalledWith(expect.stringContaining('words.db could not be read'));
   });
 
@@ -205,7 +229,7 @@ describe('a disk that refuses', () => {
     }
   }
 
-  test('says that the folder can not be written', () => {
+  test.runIf(IS_POSIX)('says that the folder can not be written', () => {
     const closed = join(folder, 'closed');
     mkdirSync(closed);
     writeFileSync(join(closed, 'old.db'), 'old bytes');

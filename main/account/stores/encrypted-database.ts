@@ -8,6 +8,7 @@ import {
   chmodSync,
   closeSync,
   copyFileSync,
+  existsSync,
   fsyncSync,
   mkdirSync,
   openSync,
@@ -61,7 +62,7 @@ function readOrCreate({ filePath, cipher, platform, onReplaced }: DatabaseKeyOpt
   if (sealed) {
     onReplaced?.();
     // The key store may have refused for a moment only, and the old key is the only way into the databases.
-    copyFileSync(filePath, `${filePath}${UNREADABLE}`);
+    copyFileSync(filePath, placeAside(filePath));
   }
   const key = randomBytes(KEY_BYTES);
   writeThrough(filePath, cipher.encryptString(key.toString('hex')));
@@ -227,10 +228,18 @@ function isUnreadable(failure: unknown): boolean {
   return failure.code === 'SQLITE_NOTADB' || failure.code === 'SQLITE_CORRUPT';
 }
 
+/** What was set aside before stays: the first copy may be the only one that holds unsent messages. */
+function placeAside(path: string): string {
+  let place = `${path}${UNREADABLE}`;
+  for (let number = 2; existsSync(place); number++) place = `${path}${UNREADABLE}-${number}`;
+  return place;
+}
+
 function setAside(path: string): void {
+  const place = placeAside(path);
   for (const ending of ['', ...COMPANIONS]) {
     try {
-      renameSync(`${path}${ending}`, `${path}${UNREADABLE}${ending}`);
+      renameSync(`${path}${ending}`, `${place}${ending}`);
     } catch (failure) {
       if (!isMissingFile(failure)) throw failure;
     }

@@ -3,6 +3,7 @@ import { chmodSync, copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, w
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { IS_POSIX } from '../../base/posix.fixture.ts';
 import { createLocalData, EARLIER_SENDS, type LocalDataDeps } from './local-data.ts';
 import { type LocalStore, openStore } from './local-store.ts';
 
@@ -86,23 +87,26 @@ test('erasing hands off what other sign-ins have left, also with nothing open', 
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('a folder that can not be written leaves the application a store in memory', async () => {
-  const closed = join(folder, 'closed');
-  mkdirSync(closed);
-  chmodSync(folder, 0o755);
-  chmodSync(closed, 0o555);
-  const isRoot = process.geteuid?.() === 0;
-  if (isRoot) process.seteuid?.(65534);
-  try {
-    const localData = localDataOf(() => 'one', { dir: closed });
-    const store = await localData.open();
-    store.saveRecords('todos', [{ id: 'a', value: 1 }]);
-    expect((await localData.open()).record('todos', 'a')).toBe(1);
-    expect(console.error).toHaveBeenCalledWith(
-      expect.any(String),
-      expect.stringContaining('no right to write'),
-    );
-  } finally {
-    if (isRoot) process.seteuid?.(0);
-  }
-});
+test.runIf(IS_POSIX)(
+  'a folder that can not be written leaves the application a store in memory',
+  async () => {
+    const closed = join(folder, 'closed');
+    mkdirSync(closed);
+    chmodSync(folder, 0o755);
+    chmodSync(closed, 0o555);
+    const isRoot = process.geteuid?.() === 0;
+    if (isRoot) process.seteuid?.(65534);
+    try {
+      const localData = localDataOf(() => 'one', { dir: closed });
+      const store = await localData.open();
+      store.saveRecords('todos', [{ id: 'a', value: 1 }]);
+      expect((await localData.open()).record('todos', 'a')).toBe(1);
+      expect(console.error).toHaveBeenCalledWith(
+        expect.any(String),
+        expect.stringContaining('no right to write'),
+      );
+    } finally {
+      if (isRoot) process.seteuid?.(0);
+    }
+  },
+);

@@ -71,6 +71,8 @@ describe('events', () => {
     store.saveEvents('s', [said('a', '1'), said('b', '2')], '1');
     for (const { id } of store.eventsNewestFirst('s')) {
       expect(id).toBe('b');
+      expect(ids(store.latestEvents('s', 1))).toEqual(['b']);
+      expect(ids(store.eventsNewestFirst('s'))).toEqual(['b', 'a']);
       break;
     }
     expect(store.saveEvents('s', [said('c', '3')], '2')).toBe(1);
@@ -96,7 +98,7 @@ describe('a search', () => {
     ['"so"', ['quoted']],
     ['C:\\new', ['path']],
     ['line\nbreak', ['break']],
-    ['ärger', []],
+    ['ärger', ['umlaut']],
     ['Ärger', ['umlaut']],
     ['a.b', []],
     ['nowhere', []],

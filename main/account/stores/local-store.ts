@@ -18,6 +18,8 @@ export interface StoredValue {
 export interface LocalStore {
   /** Every value of a kind by its id, in the order of the ids. */
   records: (kind: string) => Map<string, unknown>;
+  /** The next of them behind an id, for those who read many and let others work in between. */
+  recordsAfter: (kind: string, id: string, limit: number) => StoredValue[];
   record: (kind: string, id: string) => unknown;
   marks: () => Map<string, string>;
   /**
@@ -46,8 +48,7 @@ export interface LocalStore {
   /** Read as the caller goes on. Nothing can be written to the store before the caller finishes or leaves. */
   eventsNewestFirst: (sessionId: string) => Iterable<SessionEvent>;
   /**
-   * The sessions in which a text occurs. Only the letters A to Z are found in capitals as well. Reads for a while,
-   * and lets others work meanwhile.
+   * The sessions in which a text occurs, in capitals or not. Reads for a while, and lets others work meanwhile.
    */
   sessionsWithEventsHolding: (text: string) => Promise<Set<string>>;
   saveMark: (key: string, text: string) => void;
@@ -84,6 +85,9 @@ export function eventsMark(sessionId: string): string {
 
 export function createStore(database: DatabaseConnection): LocalStore {
   database.exec(SCHEMA);
+  database.function('holds_in_any_case', (json, text) =>
+    Number(String(json).toLowerCase().includes(String(text))),
+  );
   const sql = prepareStatements(database);
   let lastSeq: number | undefined;
 
@@ -145,6 +149,8 @@ export function createStore(database: DatabaseConnection): LocalStore {
 
   return {
     records: (kind) => new Map(sql.records.all(kind).map(({ id, json }) => [id, JSON.parse(json)])),
+    recordsAfter: (kind, after, limit) =>
+      sql.recordsAfter.all(kind, after, limit).map(({ id, json }) => ({ id, value: JSON.parse(json) })),
     record(kind, id) {
       const json = sql.record.get(kind, id);
       return json === undefined ? undefined : JSON.parse(json);
@@ -155,19 +161,24 @@ export function createStore(database: DatabaseConnection): LocalStore {
     saveEvents: database.transaction(saveEvents),
     events: (sessionId) => sql.events.all(sessionId).map((json) => JSON.parse(json)),
     latestEvents: (sessionId, limit) =>
-      sql.newestEvents
+      sql.latestEvents
         .all(sessionId, limit)
         .map((json) => JSON.parse(json))
         .reverse(),
     *eventsNewestFirst(sessionId) {
-      for (const json of sql.newestEvents.iterate(sessionId, EVERY)) yield JSON.parse(json);
+      // A statement that is being read can do nothing else: a second reader gets one of its own.
+      const newest = sql.newestEvents.busy ? newestEventsOf(database) : sql.newestEvents;
+      for (const json of newest.iterate(sessionId, EVERY)) yield JSON.parse(json);
     },
     async sessionsWithEventsHolding(text) {
       const found = new Set<string>();
-      const pattern = patternFor(text);
+      const stored = JSON.stringify(text).slice(1, -1).toLowerCase();
+      const [search, pattern] = isAscii(stored)
+        ? [sql.search, likePattern(stored)]
+        : [sql.searchAnyScript, stored];
       let next: string | undefined = '';
       while (next !== undefined) {
-        next = searchSlice(sql.search.iterate(pattern, next), found);
+        next = searchSlice(search.iterate(pattern, next), found);
         await turnOfOthers();
       }
       return found;
@@ -186,6 +197,9 @@ function prepareStatements(database: DatabaseConnection) {
   return {
     records: database.prepare<[kind: string], { id: string; json: string }>(
       'SELECT id, json FROM records WHERE kind = ? ORDER BY id',
+    ),
+    recordsAfter: database.prepare<[kind: string, id: string, limit: number], { id: string; json: string }>(
+      'SELECT id, json FROM records WHERE kind = ? AND id > ? ORDER BY id LIMIT ?',
     ),
     record: database
       .prepare<[kind: string, id: string], string>('SELECT json FROM records WHERE kind = ? AND id = ?')
@@ -210,13 +224,14 @@ function prepareStatements(database: DatabaseConnection) {
         'SELECT json FROM events WHERE session_id = ? ORDER BY ts, seq, id',
       )
       .pluck(),
-    newestEvents: database
-      .prepare<[sessionId: string, limit: number], string>(
-        'SELECT json FROM events WHERE session_id = ? ORDER BY ts DESC, seq DESC, id DESC LIMIT ?',
-      )
-      .pluck(),
+    latestEvents: newestEventsOf(database),
+    newestEvents: newestEventsOf(database),
     search: database.prepare<[pattern: string, from: string], SearchedEvent>(
       `SELECT id, session_id AS sessionId, octet_length(json) AS size, json LIKE ? ESCAPE '\\' AS isHit
+       FROM events WHERE id > ? ORDER BY id`,
+    ),
+    searchAnyScript: database.prepare<[text: string, from: string], SearchedEvent>(
+      `SELECT id, session_id AS sessionId, octet_length(json) AS size, holds_in_any_case(json, ?) AS isHit
        FROM events WHERE id > ? ORDER BY id`,
     ),
     lastSeq: database.prepare<[], number | null>('SELECT max(seq) FROM events').pluck(),
@@ -239,9 +254,12 @@ interface SearchedEvent {
   isHit: 0 | 1;
 }
 
-/** Finds a text as it stands in stored JSON, with quotes and line breaks escaped. */
-function patternFor(text: string): string {
-  const stored = JSON.stringify(text).slice(1, -1);
+/** SQLite's own comparison is the faster one, but knows the capitals of A to Z only. */
+function isAscii(text: string): boolean {
+  return /^\p{ASCII}*$/u.test(text);
+}
+
+function likePattern(stored: string): string {
   return `%${stored.replace(/[\\%_]/g, '\\$&')}%`;
 }
 
@@ -253,4 +271,12 @@ function searchSlice(events: Iterable<SearchedEvent>, found: Set<string>): strin
     read += size;
     if (read > SEARCH_SLICE) return id;
   }
+}
+
+function newestEventsOf(database: DatabaseConnection) {
+  return database
+    .prepare<[sessionId: string, limit: number], string>(
+      'SELECT json FROM events WHERE session_id = ? ORDER BY ts DESC, seq DESC, id DESC LIMIT ?',
+    )
+    .pluck();
 }

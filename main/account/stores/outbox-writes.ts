@@ -142,7 +142,7 @@ export function allWrites(store: LocalStore): OutboxWrite[] {
 }
 
 /** Looked up by its key: an outbox may hold many. */
-function heldWrite(store: LocalStore, key: string): OutboxWrite | undefined {
+export function heldWrite(store: LocalStore, key: string): OutboxWrite | undefined {
   const value = store.record(WRITES, key);
   return isWrite(value) ? value : undefined;
 }

@@ -16,6 +16,16 @@ export function recordOf(value: unknown): StoredRecord {
   return isRecord(value) ? value : EMPTY;
 }
 
+/** The record that a JSON text holds; an empty one for anything else. */
+export function parsedRecord(json: unknown): StoredRecord {
+  if (typeof json !== 'string') return EMPTY;
+  try {
+    return recordOf(JSON.parse(json));
+  } catch {
+    return EMPTY;
+  }
+}
+
 export function listOf(value: unknown): readonly unknown[] {
   return Array.isArray(value) ? value : [];
 }
@@ -50,6 +60,10 @@ export function numberOf(value: unknown): number | undefined {
 /** A whole number from a least value on, small enough to be exact. */
 export function wholeNumber(value: unknown, least: number): number | undefined {
   return typeof value === 'number' && Number.isSafeInteger(value) && value >= least ? value : undefined;
+}
+
+export function integerOf(value: unknown): number | undefined {
+  return wholeNumber(value, Number.MIN_SAFE_INTEGER);
 }
 
 export function booleanOf(value: unknown): boolean | undefined {

@@ -87,10 +87,7 @@ describe('an action', () => {
 
   test('keeps what a later version added', () => {
     const later = { ...action, slots: { target: { kind: 'map', at: 1 } }, tone: 'calm' };
-    expect(readableAction(later)).toEqual({
-      ...later,
-      slots: { target: { kind: 'other', stored: { kind: 'map', at: 1 } } },
-    });
+    expect(readableAction(later)).toEqual(later);
   });
 });
 

@@ -35,14 +35,19 @@ const KnownValue = z.discriminatedUnion('kind', [
 ]);
 
 const KNOWN_KINDS = KnownValue.options.flatMap(({ shape }) => [...shape.kind.values]);
+const isKnownKind = (kind: string) => KNOWN_KINDS.some((known) => known === kind);
 
 /** A value of a kind that came later is valid whatever it holds, and is shown as it is stored. */
-const OtherValue = z
-  .looseObject({ kind: z.string().refine((kind) => !KNOWN_KINDS.some((known) => known === kind)) })
-  .transform((stored) => ({ kind: 'other' as const, stored }));
+const OtherValue = z.looseObject({
+  kind: z.string().refine((kind) => !isKnownKind(kind)),
+});
 
 const ActionValueSchema = z.union([KnownValue, OtherValue]);
 export type ActionValue = z.infer<typeof ActionValueSchema>;
+
+export function isKnownValue(value: ActionValue): value is z.infer<typeof KnownValue> {
+  return isKnownKind(value.kind);
+}
 
 /** Texts by language tag; the English one is always there. */
 const Localized = z.looseObject({ 'en-US': z.string() });

@@ -20,6 +20,15 @@ export interface LocalTurn {
   items?: unknown[];
 }
 
+/** Two turns that share any of these are the same turn. */
+export function turnIds({ id, aliases = [] }: LocalTurn): string[] {
+  return [id, ...aliases];
+}
+
+export function isSameTurn(one: LocalTurn, other: LocalTurn): boolean {
+  return turnIds(one).some((id) => turnIds(other).includes(id));
+}
+
 export function withLocalTurns(
   events: readonly SessionEvent[],
   turns: readonly LocalTurn[],
@@ -29,7 +38,7 @@ export function withLocalTurns(
   const added: SessionEvent[] = [];
   let floor = '';
   for (const turn of turns) {
-    const times = [turn.id, ...(turn.aliases ?? [])].map((id) => known.get(nativeId(id)));
+    const times = turnIds(turn).map((id) => known.get(nativeId(id)));
     const knownAt = times.find((time) => time !== undefined);
     const at = knownAt ?? turn.at ?? '';
     if (at > floor) floor = at;

@@ -102,7 +102,7 @@ export function hasNoSpeechAtAll(audioProfiles: unknown): boolean {
   return profiles.length > 0 && profiles.every(isMeasuredSilence);
 }
 
-function isMeasuredSilence(profile: StoredRecord): boolean {
+export function isMeasuredSilence(profile: StoredRecord): boolean {
   return (
     profile.status === 'success' &&
     (numberOf(profile.durationMillis) ?? 0) > 0 &&

@@ -6,6 +6,7 @@
 import {
   isRecord,
   listOf,
+  parsedRecord,
   present,
   recordOf,
   type StoredRecord,
@@ -66,15 +67,6 @@ export function parseNativeTurnFrame(data: unknown, now = Date.now()): NativeTur
     running,
     replied: !running && replied === true ? true : undefined,
   });
-}
-
-function parsedRecord(data: unknown): StoredRecord {
-  if (typeof data !== 'string') return {};
-  try {
-    return recordOf(JSON.parse(data));
-  } catch {
-    return {};
-  }
 }
 
 function isStoredItem(value: unknown): value is StoredItem {

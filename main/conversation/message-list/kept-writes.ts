@@ -2,9 +2,12 @@
  * Messages that this computer keeps until the back end has them. Conversations show them before that, so
  * their bodies are conversation records; keeping and sending them is the outbox's and the senders' work.
  */
+import type { ResumeControl } from '../../chat/chat-send.ts';
+import type { MessageFile } from '../../files/send-file.ts';
 import type { ReviewTarget } from '../events/review-target.ts';
 import type { MessageComposition } from '../message/composition.ts';
 import type { FileReference, HandedSource } from '../message/handed-context.ts';
+import type { ConversationAgent } from '../threads/agent-providers.ts';
 
 /** "network" and "unknown" go again by themselves; the other two don't. */
 export type WriteFailure = 'network' | 'unknown' | 'refused' | 'unconfirmed';
@@ -25,6 +28,9 @@ export interface KeptWrite<Kind extends string, Body> {
 export interface KeptAttachment extends FileReference {
   from?: { path: string } | { fileId: string };
 }
+
+/** A file as a later message takes it. Pasted bytes are a copy on this computer by then. */
+export type KeptFile = Exclude<MessageFile, { kind: 'pasted' }>;
 
 export interface AgentSendBody {
   sessionId: string;
@@ -52,12 +58,21 @@ export interface ChatSendBody {
   replyTo?: { messageId: string };
   /** The conversation and message it was sent from. */
   source?: { sessionId: string; messageId: string };
+  /** Lets a turn go on that waited for the user. */
+  control?: ResumeControl;
   composition?: MessageComposition;
+  /** It was stopped on its way: the back end is told so as soon as it has the message. */
+  stop?: true;
 }
 
 /** A new agent conversation with its first message. */
 export interface ThreadStartBody {
-  provider: string;
+  provider: ConversationAgent;
+  /** This computer at the time of the start. */
+  deviceId?: string;
+  /** The folder that the user picked; with `handOff` the back end chooses one. */
+  workspaceId?: string;
+  handOff?: true;
   /** The conversation's id as chosen here, and the one that the back end gave. */
   id?: string;
   created?: string;
@@ -70,6 +85,9 @@ export interface ThreadStartBody {
   thread?: string;
   /** The parent's message that the first one quotes. */
   replyTo?: string;
+  files?: KeptFile[];
+  /** The create may have reached the back end. */
+  asked?: true;
   /** Its first message must never go. */
   deleting?: true;
 }
@@ -89,4 +107,12 @@ export function sendKey(clientMessageId: string, sessionId: string): string {
 /** The id of the turn item under which a steered message shows. */
 export function steerItemId(messageId: string): string {
   return `steer-${messageId}`;
+}
+
+/** The kept start of a conversation, under either of its ids. */
+export function startOf<Start extends ThreadStart>(
+  starts: readonly Start[],
+  sessionId: string,
+): Start | undefined {
+  return starts.find(({ body }) => body.id === sessionId || body.created === sessionId);
 }

@@ -97,6 +97,7 @@ const PREPOSITION = /(?:^| )(?:to|from|by|for|in|on|with|of|as) /;
 
 function phrase(object: string, verb: ActionVerb | undefined): string {
   if (!object || !verb) return object;
+  if (PLURAL_VERBS.includes(verb) && object.endsWith('s')) return object;
   const end = object.search(PREPOSITION);
   const noun = end < 0 ? object : object.slice(0, end);
   return counted(noun, verb) + object.slice(noun.length);

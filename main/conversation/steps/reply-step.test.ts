@@ -99,12 +99,14 @@ describe('the file that a row names', () => {
     ['Edited src/app.txt', 'web', [diff('a', { outside: true }).diff], undefined],
     ['Read notes.md', '', [], undefined],
     ['Read docs\\.\\notes.md', '', [], 'docs/notes.md'],
+    ['Read .//etc/passwd', '', [], undefined],
+    ['Read ./C:/Windows/win.ini', '', [], undefined],
     ['Read …/notes.md', '', [], undefined],
     ['Read a/b → c/d', '', [], undefined],
     ['Read', '', [], undefined],
     ['Ran a/b', '', [], undefined],
     ['Read a/b', undefined, [], undefined],
-    ...['../x', '/abs', '~/x', 'C:x', 'a/'].map((folder): [string, string, [], undefined] => [
+    ...['../x', '/abs', './/etc', '~/x', 'C:x', 'a/'].map((folder): [string, string, [], undefined] => [
       'Read a/b',
       folder,
       [],

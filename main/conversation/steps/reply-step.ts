@@ -229,9 +229,11 @@ function writtenPath(shown: string): string | undefined {
 
 /** The path with plain separators, when it leads nowhere but into the folder. */
 function inFolder(path: string): string | undefined {
-  if (path === '' || /^(?:[/\\~]|[A-Za-z][A-Za-z0-9+.-]*:)/.test(path)) return undefined;
   const parts = path.split(/[/\\]/).filter((part) => part !== '.');
-  return parts.includes('..') || !parts.at(-1) ? undefined : parts.join('/');
+  const plain = parts.join('/');
+  // Without its dots, since ".//etc" is "/etc" then.
+  const isAbsolute = /^(?:[/~]|[A-Za-z][A-Za-z0-9+.-]*:)/.test(plain);
+  return isAbsolute || parts.includes('..') || !parts.at(-1) ? undefined : plain;
 }
 
 /** The kind of the step that a turn is on: of the last row that still runs. */

@@ -62,6 +62,7 @@ describe('a connector’s action', () => {
     ['GMAIL_REPLY_TO_THREAD', 'Sent to thread in Gmail'],
     ['GITHUB_ADD_LABELS_TO_AN_ISSUE', 'Added a label to an issue in GitHub'],
     ['GITHUB_CREATE_AN_ISSUE', 'Created an issue in GitHub'],
+    ['OUTLOOK_LIST_OUT_OF_OFFICE_EVENTS', 'Checked out of office events in Outlook'],
     ['GITHUB_LIST_REPOSITORY', 'Checked repositories in GitHub'],
     ['GITHUB_DELETE_BRANCHES', 'Deleted a branch in GitHub'],
     ['OUTLOOK_SEARCH_INBOX', 'Searched inboxes in Outlook'],

@@ -12,3 +12,10 @@ test.each([
   const exists = (path: string) => provider === 'acp:one' && !path.includes('Missing');
   expect(agentAppLink({ provider, providerThreadId }, { appsOf, exists })).toBe(link);
 });
+
+test.each([
+  [String.raw`C:\Program Files\One #1\One.exe`, 'file:///C:/Program%20Files/One%20%231/One.exe'],
+  [String.raw`\\office\apps\One.exe`, 'file://office/apps/One.exe'],
+])('on Windows, %s is opened as %s', (path, link) => {
+  expect(agentAppLink({ provider: 'acp:one' }, { appsOf: () => [path], exists: () => true })).toBe(link);
+});

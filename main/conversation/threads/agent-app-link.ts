@@ -15,8 +15,17 @@ export function agentAppLink(
 ): string | undefined {
   if (isAcpProvider(provider)) {
     const path = appsOf(provider).find(exists);
-    return path && `file://${path.split('/').map(encodeURIComponent).join('/')}`;
+    return path && fileAddress(path);
   }
   if (provider === 'claude') return 'claude://code/new';
   return UUID_IN_ANY_CASE.test(providerThreadId) ? `codex://threads/${providerThreadId}` : 'codex://launch';
+}
+
+/** Of either system's paths, wherever this runs. */
+function fileAddress(path: string): string {
+  const [, drive] = /^([A-Za-z]:)[\\/]/.exec(path) ?? [];
+  const isOfWindows = drive !== undefined || path.startsWith('\\\\');
+  const names = path.split(isOfWindows ? /[\\/]/ : '/').map(encodeURIComponent);
+  if (drive) return `file:///${[drive, ...names.slice(1)].join('/')}`;
+  return `file:${isOfWindows ? '' : '//'}${names.join('/')}`;
 }

@@ -5,6 +5,8 @@ test.each([
   ['# Title\n\n- one\n- **two**', 'Title one two'],
   ['[site](https://a.example/x_(y)) and ![picture](a.png)', 'site and picture'],
   ['```ts\nconst a = 1;\n```\nDone', 'const a = 1; Done'],
+  ['[app/[id]/page.tsx](app/page.tsx) changed', 'app/[id]/page.tsx changed'],
+  ['- one\r\n- two', 'one two'],
   ['> quoted\n1. first\n2) second', 'quoted first second'],
   ['3.14 is *about* ~~three~~ `pi`', '3.14 is about three pi'],
   ['a'.repeat(300), `${'a'.repeat(199)}…`],

@@ -8,12 +8,13 @@ const PREVIEW_CHARS = 200;
 
 const FENCE = /```[^\n]*\n?/g;
 const LINE_MARK = /^\s{0,3}(?:>\s*|(?:#{1,6}|[-*+]|\d+[.)])\s+)/gm;
-/** The target may hold one level of brackets, as many encyclopedia addresses do. */
-const LINK = /!?\[([^[\]]*)\]\([^()]*(?:\([^()]*\)[^()]*)*\)/g;
+/** Text and target may hold one level of brackets, as the names of routes and encyclopedia addresses do. */
+const LINK = /!?\[([^[\]]*(?:\[[^[\]]*\][^[\]]*)*)\]\([^()]*(?:\([^()]*\)[^()]*)*\)/g;
 const EMPHASIS = /[*`]+|~~/g;
 
 export function plainText(markdown: string): string {
   return markdown
+    .replace(/\r\n?/g, '\n')
     .replace(FENCE, '')
     .replace(LINE_MARK, '')
     .replace(LINK, '$1')

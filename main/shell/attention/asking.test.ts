@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { LibraryTodo } from '../../library/todo.ts';
+import type { LibraryTodo } from '../../library/todos/todo.ts';
 import { todoReason } from './asking.ts';
 
 const CASES: [Partial<LibraryTodo>, ReturnType<typeof todoReason>][] = [

@@ -1,8 +1,8 @@
 /** When a to-do or a conversation waits for the user: the badge of the application and its pages agree on it. */
-import type { LocalRequest } from '../../agents/core-status.ts';
+import type { LocalRequest } from '../../agents/daemon/core-status.ts';
 import type { AgentRequest } from '../../conversation/events/agent-request.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import type { LibraryTodo } from '../../library/todo.ts';
+import type { LibraryTodo } from '../../library/todos/todo.ts';
 import type { TodoReason } from './needs-you-item.ts';
 
 export function waitsOnUser({ state, waitReason }: Pick<LibraryTodo, 'state' | 'waitReason'>): boolean {

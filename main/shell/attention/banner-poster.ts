@@ -12,7 +12,7 @@ export type PostBanner = (copy: BannerCopy, open: () => void, conversationId?: s
 /** One notification of the system. */
 export interface Banner {
   on(event: 'click', listener: () => void): unknown;
-  on(event: 'close', listener: () => void): unknown;
+  on(event: 'close', listener: (details?: { reason?: string }) => void): unknown;
   on(event: 'show', listener: () => void): unknown;
   /** The system refuses it. */
   on(event: 'failed', listener: () => void): unknown;
@@ -47,7 +47,10 @@ export function createBannerPoster({ make, delivered }: BannerPosterDeps): Banne
         held.delete(banner);
         open();
       });
-      banner.on('close', () => held.delete(banner));
+      banner.on('close', (details) => {
+        // One whose time is over isn't gone: Windows has moved it to its Action Center.
+        if (details?.reason !== 'timedOut') held.delete(banner);
+      });
       banner.on('show', () => delivered?.(true));
       banner.on('failed', () => {
         held.delete(banner);

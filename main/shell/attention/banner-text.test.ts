@@ -1,5 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
+import { cpuTimeOf } from '../../base/cpu-time.fixture.ts';
 import { bannerText } from './banner-text.ts';
 import { findCodeSpans } from './code-spans.ts';
 
@@ -52,4 +53,8 @@ test.each([
 ])('the code in %s', (text, code) => {
   const spans = findCodeSpans(text);
   expect(spans.map(({ contentStart, contentEnd }) => text.slice(contentStart, contentEnd))).toEqual(code);
+});
+
+test('a fence of 100,000 tildes does not hold the core', () => {
+  expect(cpuTimeOf(() => bannerText(`${'~'.repeat(100_000)}\u2028`))).toBeLessThan(1000);
 });

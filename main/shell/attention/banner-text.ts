@@ -7,7 +7,7 @@ const BANNER_ELLIPSIS = '…';
 const PARAGRAPH_END = /\n(?:[ \t]*\n)+/;
 /** Without the language of the code that follows, the fences of a block are those of a code span. */
 const BACKTICK_FENCE = /^[ \t]{0,3}(`{3,})[^`]*$/;
-const TILDE_FENCE = /^[ \t]{0,3}(~{3,}).*$/;
+const TILDE_FENCE = /^[ \t]{0,3}(~{3,}).*$/s;
 const LINE_MARK = /^[ \t]{0,3}(?:[-*+][ \t]+|\d{1,3}[.)][ \t]+|#{1,6}[ \t]+|>[ \t]?)/;
 
 /** Empty when nothing of it is text. */

@@ -1,13 +1,12 @@
 import { expect, test, vi } from 'vitest';
-import type { CoreStatus } from '../../agents/core-status.ts';
-import type { PlanRecord } from '../../agents/plan-record.ts';
+import type { CoreStatus } from '../../agents/daemon/core-status.ts';
+import type { PlanRecord } from '../../agents/messages/plan-record.ts';
 import type { AgentRequest } from '../../conversation/events/agent-request.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import type { Person } from '../../library/person.ts';
-import type { LibraryTodo } from '../../library/todo.ts';
-import type { TodoCollection } from '../../library/todo-settings.ts';
+import type { Person } from '../../library/people/person.ts';
+import { collectionOf, type TodoCollection } from '../../library/settings/todo-settings.ts';
+import type { LibraryTodo } from '../../library/todos/todo.ts';
 import { createNeedsYou } from './needs-you.ts';
-import { todoCollectionOf } from './todo-collection.ts';
 
 const thread = (sessionId: string, more: Partial<AgentConversationRow> = {}): AgentConversationRow => ({
   sessionId,
@@ -51,7 +50,7 @@ function account() {
   const state = { signedIn: true, todos: [] as LibraryTodo[] };
   const reads = {
     todos: vi.fn(async (): Promise<LibraryTodo[]> => state.todos),
-    collection: vi.fn(async (): Promise<TodoCollection> => todoCollectionOf({})),
+    collection: vi.fn(async (): Promise<TodoCollection> => collectionOf({})),
     persons: vi.fn(async (): Promise<Person[] | undefined> => undefined),
   };
   const told = { onChange: vi.fn(), onList: vi.fn(), refreshTray: vi.fn() };
@@ -115,7 +114,7 @@ test('a to-do from notes counts by the settings of its own time', async () => {
     todo('of Jonas', { extractedBy: 'reextract', ownerInfo: others }),
   ];
   reads.collection.mockImplementation(async () =>
-    todoCollectionOf({
+    collectionOf({
       inboxCollectionHistory: [
         { key: 'enabled', was: false, until: '2026-10-02T00:00:00Z' },
         { key: 'enabled', was: 'no', until: '2026-10-09T00:00:00Z' },
@@ -157,4 +156,15 @@ test('the windows hear of another list, the badge only of another number', () =>
   check();
   expect(told.onChange.mock.calls).toEqual([[0], [1]]);
   expect(told.onList.mock.calls.map(([list]) => list.length)).toEqual([0, 1, 1]);
+});
+
+test('a listener that fails once does not end the reading of to-dos', async () => {
+  const { refreshTodos, state, told, ids } = account();
+  told.onList.mockImplementationOnce(() => {
+    throw new Error('The window is gone.');
+  });
+  await expect(refreshTodos()).rejects.toThrow('The window is gone.');
+  state.todos = [todo('waits')];
+  await refreshTodos();
+  expect(ids()).toEqual(['waits']);
 });

@@ -3,14 +3,14 @@
  * the number on the application's icon. Conversations and plans are read each time, since they change by the second;
  * to-dos, and how they are collected, are kept from the last refresh.
  */
-import type { CoreStatus } from '../../agents/core-status.ts';
-import type { PlanRecord } from '../../agents/plan-record.ts';
+import type { CoreStatus } from '../../agents/daemon/core-status.ts';
+import type { PlanRecord } from '../../agents/messages/plan-record.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
-import type { Person } from '../../library/person.ts';
-import { DEFAULT_COLLECTION, shownInTodo } from '../../library/shown-todos.ts';
-import type { LibraryTodo } from '../../library/todo.ts';
-import type { TodoCollection } from '../../library/todo-settings.ts';
+import type { Person } from '../../library/people/person.ts';
+import type { TodoCollection } from '../../library/settings/todo-settings.ts';
+import { DEFAULT_COLLECTION, shownInTodo } from '../../library/todos/shown-todos.ts';
+import type { LibraryTodo } from '../../library/todos/todo.ts';
 import { todoReason, withTasklessRequests } from './asking.ts';
 import type { NeedsYouItem, TodoReason } from './needs-you-item.ts';
 
@@ -72,12 +72,15 @@ export function createNeedsYou(deps: NeedsYouDeps) {
   }
 
   async function refreshUntilSettled(): Promise<void> {
-    while (isWantedAgain) {
-      isWantedAgain = false;
-      await readAnew();
-      check();
+    try {
+      while (isWantedAgain) {
+        isWantedAgain = false;
+        await readAnew();
+        check();
+      }
+    } finally {
+      refreshing = undefined;
     }
-    refreshing = undefined;
     refreshTray();
   }
 

@@ -5,7 +5,7 @@ import { createNotesReady, notesReadyCopy, type UploadedMeeting } from './notes-
 const meeting: UploadedMeeting = {
   meetingId: 'standup',
   appName: 'Zoom',
-  startedAt: '2026-10-05T09:00:00',
+  startedAt: Date.parse('2026-10-05T09:00:00'),
   audio: { durationSeconds: 1800 },
 };
 

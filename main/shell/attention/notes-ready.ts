@@ -1,14 +1,14 @@
 /** Tells when the notes of a meeting are written, which takes a while after it has gone up. */
 import { language, t } from '../../../catalogs/app-language.ts';
-import { instantOf } from '../../base/values/instants.ts';
-import type { LibrarySession } from '../../library/library-session.ts';
+import type { LibrarySession } from '../../library/records/library-session.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner } from './banner-poster.ts';
 
 export interface UploadedMeeting {
   meetingId: string;
   appName: string | null;
-  startedAt: string;
+  /** Milliseconds. */
+  startedAt: number;
   audio: { durationSeconds: number };
 }
 
@@ -59,8 +59,7 @@ export function createNotesReady({ sessions, enabled, focusedRoute, show, open, 
 }
 
 export function notesReadyCopy({ appName, startedAt, audio }: UploadedMeeting): BannerCopy {
-  const start = instantOf(startedAt) ?? 0;
   const clock = new Intl.DateTimeFormat(language, { hour: 'numeric', minute: '2-digit' });
-  const time = clock.formatRange(start, start + audio.durationSeconds * 1000);
+  const time = clock.formatRange(startedAt, startedAt + audio.durationSeconds * 1000);
   return { title: t('notify.notes-ready'), body: `${appName || t('notify.meeting')} · ${time}` };
 }

@@ -111,3 +111,11 @@ test('the system says whether it shows banners', () => {
   expect(delivered.mock.calls).toEqual([[false], [true]]);
   expect(screen.texts()).toEqual([]);
 });
+
+test('a banner that Windows has moved to its Action Center is still taken back', () => {
+  const { screen, close, deps } = desk();
+  createTurnNotifier(deps)({ sessionId: 'a', provider: 'claude', turns: [done] });
+  screen.banners[0]?.emit('close', { reason: 'timedOut' });
+  close('a');
+  expect(screen.texts()).toEqual([]);
+});

@@ -16,6 +16,7 @@ export const TOVRA_GADGET = 'experimental.tovraGadget';
 /** People by their names, and who does a to-do. */
 export const CONTEXT_LAYER = 'context_layer';
 export const DICTATION = 'experimental.dictation';
+export const ANTIGRAVITY = 'experimental.antigravity';
 
 /** Counted from the start of the last read, also of one that failed. */
 export const REFRESH_INTERVAL_MS = 5 * 60_000;

@@ -25,7 +25,8 @@ function core(overrides: Partial<FeaturePushDeps> = {}) {
       sent.push(state);
     },
     refreshMenus: tell('menus'),
-    dictation: { sync: tell('dictation') },
+    dictation: { canRun: () => true, sync: tell('dictation') },
+    meetingCapture: { isOn: () => false, reconcile() {}, state: () => NOTES },
     ...overrides,
   });
   const setFlags = (next: ExperimentsState['flags']) => {
@@ -55,7 +56,7 @@ test('the services follow each time, the windows and menus only what is new', ()
 });
 
 test('a computer that cannot dictate offers no dictation', () => {
-  const { experimentsState, setFlags } = core({ dictation: undefined });
+  const { experimentsState, setFlags } = core({ dictation: { canRun: () => false, sync: () => {} } });
   setFlags({ 'experimental.dictation': true });
   expect(experimentsState().flags).toEqual({ 'experimental.dictation': false });
 });

@@ -19,11 +19,11 @@ export interface FeaturePushDeps {
   experimentsChanged: (state: ExperimentsState) => void;
   refreshMenus: Step;
   announcements: { items: () => Announcement[] };
+  /** It can't run on a computer without the helpers. */
+  dictation: { canRun: () => boolean; sync: Step };
 
   /** It may be on for this account; `state` is how it is set up here. */
-  meetingCapture?: { isOn: () => boolean; reconcile: Step; state: () => MeetingNotesState };
-  /** Without it this computer can't dictate. */
-  dictation?: { sync: Step };
+  meetingCapture: { isOn: () => boolean; reconcile: Step; state: () => MeetingNotesState };
 }
 
 const run = withoutWaiting('[features] a service could not follow a change:');
@@ -36,20 +36,20 @@ export function createFeaturePush(deps: FeaturePushDeps) {
   function experimentsState(): ExperimentsState {
     const flags = experiments.flags();
     const tovra = tovraAccess.state();
-    const isCapturing = meetingCapture?.isOn() ?? false;
+    const isCapturing = meetingCapture.isOn();
     return {
       meetingCapture: isCapturing,
-      flags: dictation ? flags : { ...flags, [DICTATION]: false },
+      flags: dictation.canRun() ? flags : { ...flags, [DICTATION]: false },
       announcements: announcements.items(),
       ...(tovra && { tovra }),
-      ...(isCapturing && { meetingNotes: meetingCapture?.state() }),
+      ...(isCapturing && { meetingNotes: meetingCapture.state() }),
     };
   }
 
   /** May be called again by what it calls: the last one finds nothing new. */
   function pushExperiments(): void {
-    run(dictation?.sync);
-    run(meetingCapture?.reconcile);
+    run(dictation.sync);
+    run(meetingCapture.reconcile);
     const state = experimentsState();
     const text = JSON.stringify(state);
     if (text === lastExperiments) return;

@@ -1,7 +1,6 @@
 /**
  * What the core does when the sign-in changes. Its services outlive the account: each is told here, in an order
- * that matters, to begin for the account that came or to forget the one that left. A service that doesn't exist
- * on this computer, or not yet, is left out.
+ * that matters, to begin for the account that came or to forget the one that left.
  */
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
@@ -20,29 +19,29 @@ export interface SignInReactionDeps {
   windows: { resetTabs: Step };
   localData: { erase: Step };
   guideWindow: { end: Step };
+  openTurns: { clear: Step };
+  refreshConversations: Step;
+  autoConnect: { reconcile: Step };
+  agentsStatus: { refresh: Step; reset: Step };
 
-  refreshConversations?: Step;
-  meetingCapture?: { reconcile: Step };
-  meetingHost?: { accountChanged: Step };
-  liveSession?: { resume: Step; reset: Step };
-  autoConnect?: { reconcile: Step };
-  agentsStatus?: { refresh: Step; reset: Step };
-  chat?: { start: Step; close: Step };
-  connectors?: { warm: Step };
-  connectorAuthorization?: { closeAll: Step };
-  openTurns?: { clear: Step };
-  liveMeetings?: { reset: Step };
-  liveAsk?: { reset: Step };
-  liveSync?: { close: Step };
-  currentConversation?: { close: Step };
-  voice?: { reset: Step };
-  files?: { clear: Step };
-  outputCopies?: { clear: Step };
-  neighborCopies?: { clear: Step };
-  outputs?: { reset: Step };
-  htmlSandbox?: { closeAll: Step };
-  placeMaps?: { clear: Step };
-  macLocation?: { clear: Step };
+  meetingCapture: { reconcile: Step };
+  meetingHost: { accountChanged: Step } | undefined;
+  liveSession: { resume: Step; reset: Step };
+  chat: { start: Step; close: Step };
+  connectors: { warm: Step };
+  connectorAuthorization: { closeAll: Step };
+  liveMeetings: { reset: Step };
+  liveAsk: { reset: Step };
+  liveSync: { close: Step };
+  currentConversation: { close: Step };
+  voice: { reset: Step };
+  files: { clear: Step };
+  outputCopies: { clear: Step };
+  neighborCopies: { clear: Step };
+  outputs: { reset: Step };
+  htmlSandbox: { closeAll: Step };
+  placeMaps: { clear: Step };
+  macLocation: { clear: Step };
 }
 
 export interface SignInReaction {
@@ -63,7 +62,7 @@ export function createSignInReaction(services: SignInReactionDeps): SignInReacti
       signedIn = state.status === 'signed_in';
 
       run(signedIn ? services.coreUsage.resume : services.coreUsage.close);
-      if (!signedIn) run(services.connectorAuthorization?.closeAll);
+      if (!signedIn) run(services.connectorAuthorization.closeAll);
       run(services.identifyAccount);
       if (signedIn !== wasSignedIn) run(services.refreshMenus);
       run(() => services.authChanged(state));
@@ -77,40 +76,40 @@ export function createSignInReaction(services: SignInReactionDeps): SignInReacti
 function tellOfChange(services: SignInReactionDeps, signedIn: boolean): void {
   run(services.refreshConversations);
   run(services.needsYou.refreshSettings);
-  run(services.meetingCapture?.reconcile);
+  run(services.meetingCapture.reconcile);
   run(services.meetingHost?.accountChanged);
-  if (signedIn) run(services.liveSession?.resume);
+  if (signedIn) run(services.liveSession.resume);
   run(services.refreshFeatures);
-  run(services.autoConnect?.reconcile);
+  run(services.autoConnect.reconcile);
   if (signedIn) run(services.experiments.refresh);
-  if (signedIn) run(services.agentsStatus?.refresh);
+  if (signedIn) run(services.agentsStatus.refresh);
 }
 
 /** Also runs when only the profile changed, so nothing here minds being told twice. */
 function beginAccount({ chat, connectors, learn }: SignInReactionDeps): void {
-  run(chat?.start);
-  run(connectors?.warm);
+  run(chat.start);
+  run(connectors.warm);
   run(learn.read);
 }
 
 function forgetAccount(services: SignInReactionDeps): void {
-  run(services.chat?.close);
-  run(services.openTurns?.clear);
-  run(services.liveMeetings?.reset);
-  run(services.liveAsk?.reset);
-  run(services.liveSession?.reset);
-  run(services.liveSync?.close);
-  run(services.currentConversation?.close);
-  run(services.agentsStatus?.reset);
-  run(services.voice?.reset);
+  run(services.chat.close);
+  run(services.openTurns.clear);
+  run(services.liveMeetings.reset);
+  run(services.liveAsk.reset);
+  run(services.liveSession.reset);
+  run(services.liveSync.close);
+  run(services.currentConversation.close);
+  run(services.agentsStatus.reset);
+  run(services.voice.reset);
   run(services.windows.resetTabs);
   run(services.localData.erase);
-  run(services.files?.clear);
-  run(services.outputCopies?.clear);
-  run(services.neighborCopies?.clear);
-  run(services.outputs?.reset);
-  run(services.htmlSandbox?.closeAll);
+  run(services.files.clear);
+  run(services.outputCopies.clear);
+  run(services.neighborCopies.clear);
+  run(services.outputs.reset);
+  run(services.htmlSandbox.closeAll);
   run(services.guideWindow.end);
-  run(services.placeMaps?.clear);
-  run(services.macLocation?.clear);
+  run(services.placeMaps.clear);
+  run(services.macLocation.clear);
 }

@@ -8,15 +8,14 @@ import { createSignOutGuard, type SignOutGuardDeps } from './sign-out-guard.ts';
 export interface SignOutDeps extends Pick<SignOutGuardDeps, 'outbox' | 'mint'> {
   ask: Ask;
   meetingEnds: Pick<MeetingEndWait, 'wait'>;
-  /** Absent where no meetings are recorded. */
-  meetings?: {
+  meetings: {
     underWay: () => boolean;
     /** The meeting that is shown live, which the back end hears the end of. */
     liveId: () => string | undefined;
     end: () => void;
   };
   /** Lets the agents of this computer finish what they are at, and then leave the account. */
-  beginDraining?: () => Promise<void>;
+  beginDraining: () => Promise<void>;
 }
 
 /** Answers whether the sign-out may go on. */
@@ -24,17 +23,17 @@ export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
   const { ask, outbox, mint, meetingEnds, meetings, beginDraining } = deps;
 
   async function endMeeting(): Promise<void> {
-    const liveId = meetings?.liveId();
+    const liveId = meetings.liveId();
     // Before the meeting is told, or its end could come unheard.
     const ended = liveId === undefined || meetingEnds.wait(liveId);
-    meetings?.end();
+    meetings.end();
     if (!(await ended)) console.info('[meeting] signing out before the meeting’s End reached the server');
   }
 
   const mayGo = createSignOutGuard({
     outbox,
     mint,
-    meetingUnderWay: () => meetings?.underWay() ?? false,
+    meetingUnderWay: meetings.underWay,
     endMeeting,
     confirmEndMeeting: () =>
       ask({
@@ -54,7 +53,7 @@ export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
 
   return async () => {
     if (!(await mayGo())) return false;
-    await beginDraining?.().catch((failure) =>
+    await beginDraining().catch((failure) =>
       console.error('[agents] could not tell the daemon to finish up:', describeError(failure)),
     );
     return true;

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { cpuTimeOf } from '../../base/cpu-time.fixture.ts';
 import { scrubSecrets, scrubText } from './scrub.ts';
 
 test.each([
@@ -26,11 +27,10 @@ test('only the secrets go where the rest is meant to stay', () => {
 
 test.each([
   ['folders', 'C:\\'.padEnd(200_000, 'a ')],
+  ['folders, and 6 MB more', 'C:\\'.padEnd(6_200_000, 'a\\')],
   ['backslashes', '\\'.repeat(200_000)],
   ['dots', `C:\\${'a.b '.repeat(50_000)}`],
   ['quotes', '"/'.repeat(100_000)],
 ])('a page that logs 200 KB of %s does not hold the core', (_, text) => {
-  const begun = performance.now();
-  scrubText(text);
-  expect(performance.now() - begun).toBeLessThan(1000);
+  expect(cpuTimeOf(() => scrubText(text))).toBeLessThan(1000);
 });

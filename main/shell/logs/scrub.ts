@@ -33,12 +33,15 @@ const PATH = new RegExp(
 
 const OPAQUE_ID = /\b[\w-]{32,}\b/g;
 
+/** Far more than is ever kept. Megabytes of what looks like a path overflow the stack of the pattern above. */
+const LONGEST_READ = 20_000;
+
 export function scrubSecrets(text: string): string {
   return text.replace(SECRET, '<secret>');
 }
 
 export function scrubText(text: string, limit = 120): string {
-  const scrubbed = scrubSecrets(text)
+  const scrubbed = scrubSecrets(text.slice(0, LONGEST_READ))
     .replace(PATH, '<path>')
     .replace(OPAQUE_ID, '<id>')
     .replace(/\s+/g, ' ')

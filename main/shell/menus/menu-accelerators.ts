@@ -1,4 +1,4 @@
-import { canonicalAccelerator } from '../../dictation/key-spec.ts';
+import { canonicalAccelerator } from '../../dictation/keys/key-spec.ts';
 import { buildAppMenu } from './app-menu.ts';
 import type { MenuItem } from './menu-row.ts';
 

@@ -22,6 +22,6 @@ function foldSublabel({ sublabel, ...item }: MenuItem): MenuItem {
 }
 
 /** A single "&" would name the letter after it as the row's key, and not be drawn. */
-function literal(text: string): string {
+export function literal(text: string): string {
   return text.replaceAll('&', '&&');
 }

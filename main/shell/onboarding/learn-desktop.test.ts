@@ -1,7 +1,7 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { JONAS, startSetting } from '../../../standins/services/back-end/client.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
 import { isRecord } from '../../base/values/stored-values.ts';
@@ -40,14 +40,12 @@ test('what was done on another device shows here, and the other way round', asyn
   expect(await get()).toEqual({ ...NOTHING, done: ['ask'] });
   await tick('agent', 1);
   await finishIntro();
-  await vi.waitFor(async () =>
-    expect(await inAccount()).toEqual({ introDone: true, done: { ask: true, ring: true, agent: true } }),
-  );
+  await expect.poll(inAccount).toEqual({ introDone: true, done: { ask: true, ring: true, agent: true } });
 
   await api.patchSettingsExtras({ learnDesktop: { cardDismissed: true } });
   await get();
   const all = { introDone: true, done: ['ask', 'agent'], cardDismissed: true };
-  await vi.waitFor(() => expect(announced.at(-1)).toEqual(all));
+  await expect.poll(() => announced.at(-1)).toEqual(all);
   await tick('agent', 1);
   expect(announced).toHaveLength(4);
 });
@@ -59,7 +57,7 @@ test('a step is kept without a network, and told with the next read that has one
   expect(await get()).toEqual({ ...NOTHING, done: ['todo'] });
   services.plugIn();
   await get();
-  await vi.waitFor(async () => expect(await inAccount()).toEqual({ done: { todo: true } }));
+  await expect.poll(inAccount).toEqual({ done: { todo: true } });
 });
 
 test('nobody waits long for the first answer, which then comes as a change', async () => {
@@ -70,7 +68,7 @@ test('nobody waits long for the first answer, which then comes as a change', asy
   clock.pass(3_000);
   expect(await state).toBeNull();
   answer.release();
-  await vi.waitFor(() => expect(announced).toEqual([{ ...NOTHING, introDone: true }]));
+  await expect.poll(() => announced).toEqual([{ ...NOTHING, introDone: true }]);
 });
 
 test('only what has worked is ticked, for the account that began it', async () => {
@@ -80,7 +78,7 @@ test('only what has worked is ticked, for the account that began it', async () =
   expect(await after('todo', Promise.resolve('refused'), (answer) => answer === 'started')).toBe('refused');
   expect(await after(undefined, Promise.resolve(7))).toBe(7);
   expect(await after('ask', Promise.resolve('sent'))).toBe('sent');
-  await vi.waitFor(() => expect(announced).toEqual([{ ...NOTHING, done: ['ask'] }]));
+  await expect.poll(() => announced).toEqual([{ ...NOTHING, done: ['ask'] }]);
   const late = after('agent', Promise.resolve());
   signOut();
   await late;

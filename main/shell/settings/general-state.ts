@@ -1,5 +1,5 @@
 import type { LanguageChoice } from '../../../catalogs/languages.ts';
-import type { ShortcutFault } from '../../dictation/key-spec.ts';
+import type { ShortcutFault } from '../../dictation/keys/key-spec.ts';
 import type { UpdateStatus } from '../updates/update-status.ts';
 
 export const APPEARANCES = ['system', 'light', 'dark'] as const;

@@ -9,9 +9,15 @@ import {
   parseAccelerator,
   shortcutFault,
   writeAccelerator,
-} from '../../dictation/key-spec.ts';
+} from '../../dictation/keys/key-spec.ts';
 import { menuAccelerators } from '../menus/menu-accelerators.ts';
-import type { GeneralState, ShortcutId, ShortcutProblem, ShortcutState } from '../settings/general-state.ts';
+import {
+  type GeneralState,
+  SHORTCUT_IDS,
+  type ShortcutId,
+  type ShortcutProblem,
+  type ShortcutState,
+} from '../settings/general-state.ts';
 import { defaultAccelerator } from './default-accelerator.ts';
 import { createGlobalShortcut, type GlobalShortcutDeps } from './global-shortcut.ts';
 
@@ -66,6 +72,14 @@ export function createShortcuts(deps: AppShortcutsDeps) {
     return accelerator(other) === keys ? { kind: 'other-row', row: other } : undefined;
   }
 
+  /** The menu item, or else the shortcut of these, that has a canonical accelerator. */
+  function holderOf(keys: string): ShortcutProblem | undefined {
+    const detail = menuAccelerators(platform).get(keys);
+    if (detail !== undefined) return { kind: 'menu', detail };
+    const row = SHORTCUT_IDS.find((id) => accelerator(id) === keys);
+    return row && { kind: 'other-row', row };
+  }
+
   function pause(paused: boolean): void {
     for (const shortcut of both) shortcut.suspend(paused);
   }
@@ -91,6 +105,7 @@ export function createShortcuts(deps: AppShortcutsDeps) {
       ...(meetingNotes && { meeting: stateOf('meeting') }),
     }),
     accelerator,
+    holderOf,
     status: (id: ShortcutId) => shortcuts[id].status(),
 
     /** The keys as a page names them, or none for no shortcut. */

@@ -1,6 +1,6 @@
 /** The rows for what waits for the person, and for what agents are busy with. */
 import { t } from '../../../catalogs/app-language.ts';
-import type { Computer } from '../../agents/agents-status.ts';
+import type { Computer } from '../../agents/computer/agents-status.ts';
 import { shortened } from '../../base/values/text.ts';
 import type { StepKind } from '../../conversation/steps/reply-step.ts';
 import { providerName } from '../../conversation/threads/agent-providers.ts';

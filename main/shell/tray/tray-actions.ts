@@ -1,4 +1,4 @@
-export type PauseLength = 'hour' | 'tomorrow';
+import type { PauseLength } from '../../meetings/meeting-preferences.ts';
 
 /** What the rows of the tray's menu do. */
 export interface TrayActions {

@@ -4,15 +4,16 @@
  */
 import { language, t } from '../../../catalogs/app-language.ts';
 import { forDevice } from '../../../catalogs/device-wording.ts';
-import type { CoreStatus } from '../../agents/core-status.ts';
+import type { CoreStatus } from '../../agents/daemon/core-status.ts';
 import { formatElapsed } from '../../base/values/elapsed.ts';
 import { instantOf } from '../../base/values/instants.ts';
+import type { PauseLength } from '../../meetings/meeting-preferences.ts';
 import { pausedUntilText } from '../../meetings/paused-until.ts';
 import { hint, type MenuItem, row, SEPARATOR } from '../menus/menu-row.ts';
 import type { UpdateMenuItem } from '../updates/updater.ts';
 import { type Attention, attentionRows } from './attention-rows.ts';
 import type { DictationMenu } from './dictation-menu.ts';
-import type { PauseLength, TrayActions } from './tray-actions.ts';
+import type { TrayActions } from './tray-actions.ts';
 
 export type TrayStatus = Pick<CoreStatus, 'meeting' | 'conversations'>;
 
@@ -133,6 +134,8 @@ function microphoneRows(
   return choices.map(({ uid, name }) => {
     const checked = uid === used;
     return {
+      // Two microphones may have one name.
+      id: `microphone:${uid}`,
       label: name,
       type: 'checkbox',
       checked,

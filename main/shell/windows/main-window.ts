@@ -3,13 +3,20 @@
  * and opens nothing by itself; all it may do, it asks of the core.
  */
 import { release } from 'node:os';
-import { BrowserWindow, nativeTheme, type WebContents } from 'electron';
+import { pathToFileURL } from 'node:url';
+import { BrowserWindow, Menu, nativeTheme, type WebContents } from 'electron';
 import type { PageLocation } from '../../bridge/sender-check.ts';
 import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { IpcEvent } from '../../bridge/tables/events.ts';
 import type { PayloadOf } from '../../bridge/tables/operation.ts';
 import { openInBrowser } from './open-in-browser.ts';
-import { hasMica, windowBackground, windowButtonSymbol, windowChrome } from './window-chrome.ts';
+import {
+  hasMica,
+  TITLE_BAR_HEIGHT,
+  windowBackground,
+  windowButtonSymbol,
+  windowChrome,
+} from './window-chrome.ts';
 
 export interface MainWindowOptions {
   platform: NodeJS.Platform;
@@ -41,15 +48,48 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
       additionalArguments: hourCycle ? [`--noriva-hour-cycle=${hourCycle}`] : [],
     },
   });
-  // One that was shown before that leaves the focus where the person has put it meanwhile.
-  window.once('ready-to-show', () => {
-    if (!window.isVisible()) window.show();
-  });
+  showOnceDrawn(window, platform);
   keepToItsPage(window.webContents);
   sendHistoryGestures(window, platform);
-  if (platform === 'win32') followSystemTheme(window);
-  void (location.kind === 'url' ? window.loadURL(location.url) : window.loadFile(location.path));
+  if (platform === 'win32') {
+    followSystemTheme(window);
+    showMenuOnAlt(window);
+  }
+  // Not by `loadFile`, which takes a "%" in the name of a folder for an escape.
+  void window.loadURL(location.kind === 'url' ? location.url : pathToFileURL(location.path).href);
   return window;
+}
+
+/** One that was shown before that leaves the focus where the person has put it meanwhile. */
+function showOnceDrawn(window: BrowserWindow, platform: NodeJS.Platform): void {
+  let wasShown = false;
+  const show = () => {
+    if (!wasShown) window.show();
+  };
+  window.once('show', () => {
+    wasShown = true;
+  });
+  window.once('ready-to-show', show);
+  // Windows may never draw a hidden window that has no title bar.
+  if (platform === 'win32') window.webContents.once('did-finish-load', show);
+}
+
+/** A window without a title bar has no menu bar either, which Alt alone would bring forward. */
+function showMenuOnAlt(window: BrowserWindow): void {
+  let isAltAlone = false;
+  const forget = () => {
+    isAltAlone = false;
+  };
+  window.on('blur', forget);
+  window.webContents.on('before-mouse-event', (_event, { type }) => {
+    if (type === 'mouseDown') forget();
+  });
+  window.webContents.on('before-input-event', (_event, { type, key, control, shift }) => {
+    if (type === 'keyUp' && key === 'Alt' && isAltAlone) {
+      Menu.getApplicationMenu()?.popup({ window, x: 8, y: TITLE_BAR_HEIGHT });
+    }
+    isAltAlone = type === 'keyDown' && key === 'Alt' && !control && !shift;
+  });
 }
 
 /** To copy, when the person asks for it. */
@@ -109,6 +149,8 @@ export type SendPageEvent = <Name extends keyof PageEvents>(
 /** A main window as the rest of the core handles it. */
 export interface MainWindow extends ManagedWindow {
   native: BrowserWindow;
+  /** Its page has loaded for the first time. */
+  loaded: Promise<void>;
 }
 
 /** As much of it as its manager needs. */
@@ -136,6 +178,7 @@ export function adaptWindow(native: BrowserWindow): MainWindow {
   const page = native.webContents;
   return {
     native,
+    loaded: new Promise((resolve) => page.once('did-finish-load', () => resolve())),
     contentsId: page.id,
     isDestroyed: () => native.isDestroyed(),
     isVisible: () => native.isVisible(),
@@ -144,7 +187,12 @@ export function adaptWindow(native: BrowserWindow): MainWindow {
       if (page.isCrashed()) page.reload();
       native.show();
     },
-    hide: () => native.hide(),
+    hide() {
+      if (!native.isFullScreen()) return native.hide();
+      // Hidden as it is, it would leave a black screen behind.
+      native.once('leave-full-screen', () => native.hide());
+      native.setFullScreen(false);
+    },
     focus: () => native.focus(),
     close: () => native.close(),
     getBounds: () => native.getBounds(),
@@ -156,8 +204,9 @@ export function adaptWindow(native: BrowserWindow): MainWindow {
     onFocus: (listener) => native.on('focus', listener),
     onPageLeft(listener) {
       page.on('render-process-gone', listener);
-      page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-        if (isMainFrame && !isSameDocument) listener();
+      page.on('did-start-navigation', ({ isMainFrame, isSameDocument, url }) => {
+        // A navigation to any other address begins too, and is then refused.
+        if (isMainFrame && !isSameDocument && url === page.getURL()) listener();
       });
     },
   };

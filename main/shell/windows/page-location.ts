@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { PageLocation } from '../../bridge/sender-check.ts';
 
 /** The bundled core lies in dist/core, beside the pages and the scripts that run in their processes. */
@@ -11,6 +11,13 @@ export function pageLocation(isPackaged: boolean, server = process.env.NORIVA_PA
   return { kind: 'file', path: join(BUNDLE, 'pages/window/index.html') };
 }
 
-export function bridgeScript(window: 'main-window'): string {
+/** Another page of the application, such as "meeting-capture/index.html": its folder lies beside the main window's. */
+export function pageAddress(location: PageLocation, page: string): string {
+  return new URL(`../${page}`, location.kind === 'url' ? location.url : pathToFileURL(location.path)).href;
+}
+
+export function bridgeScript(
+  window: 'main-window' | 'dictation-bar' | 'meeting-capture' | 'meeting-panel',
+): string {
   return join(BUNDLE, 'bridge', `${window}.cjs`);
 }

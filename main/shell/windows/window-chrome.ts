@@ -2,7 +2,7 @@
 import { release } from 'node:os';
 import type { BrowserWindowConstructorOptions } from 'electron';
 
-const TITLE_BAR_HEIGHT = 52;
+export const TITLE_BAR_HEIGHT = 52;
 const TRAFFIC_LIGHTS = { x: 18, y: 18 };
 const CLEAR = '#00000000';
 /** The first build of Windows that draws the Mica material behind a window. */

@@ -1,7 +1,4 @@
-/**
- * What the rest of the application learns from a main window: that the person came to it, worked in it or left it.
- * A service that doesn't exist on this computer, or not yet, is left out.
- */
+/** What the rest of the application learns from a main window: that the person came to it, worked in it or left it. */
 import type { BrowserWindow } from 'electron';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 import type { MainWindow, SendPageEvent } from './main-window.ts';
@@ -11,18 +8,18 @@ export interface WindowReactionServices {
   taskbarBadge: { add: (window: BrowserWindow) => void };
   experiments: { refresh: Step };
   needsYou: { refreshSettings: Step };
+  agentsStatus: { refresh: Step };
+  core: { refreshUsage: Step };
+  dictation: { hostChosen: Step };
 
-  dictation?: { hostChosen: Step };
-  agentsStatus?: { refresh: Step };
-  core?: { refreshUsage: Step };
-  liveMeeting?: {
+  liveMeeting: {
     /** Whether live text follows the account's language. */
     readLanguage: Step;
     /** Whether the person has the live meeting in front of them. */
     syncPageInFront: Step;
   };
-  htmlSandbox?: { closeWindow: (contentsId: number) => unknown };
-  connectorAuthorization?: { closeWindow: (contentsId: number) => unknown };
+  htmlSandbox: { closeWindow: (contentsId: number) => unknown };
+  connectorAuthorization: { closeWindow: (contentsId: number) => unknown };
 }
 
 const run = withoutWaiting('[windows] a service could not follow a window:');
@@ -33,15 +30,15 @@ export function followWindow(
   send: SendPageEvent,
 ): void {
   const { native, contentsId } = window;
-  const syncPageInFront = () => run(services.liveMeeting?.syncPageInFront);
+  const syncPageInFront = () => run(services.liveMeeting.syncPageInFront);
   const leavePage = () => {
-    run(() => services.htmlSandbox?.closeWindow(contentsId));
-    run(() => services.connectorAuthorization?.closeWindow(contentsId));
+    run(() => services.htmlSandbox.closeWindow(contentsId));
+    run(() => services.connectorAuthorization.closeWindow(contentsId));
   };
 
   services.taskbarBadge.add(native);
   native.webContents.on('before-mouse-event', (_event, { type }) => {
-    if (type === 'mouseDown') run(services.dictation?.hostChosen);
+    if (type === 'mouseDown') run(services.dictation.hostChosen);
   });
   native.on('focus', () => {
     comeBack(services, send);
@@ -59,10 +56,10 @@ export function followWindow(
 function comeBack(services: WindowReactionServices, send: SendPageEvent): void {
   if (services.signedIn()) {
     run(services.experiments.refresh);
-    run(services.agentsStatus?.refresh);
+    run(services.agentsStatus.refresh);
   }
-  run(services.core?.refreshUsage);
+  run(services.core.refreshUsage);
   send('libraryChanged', { kind: 'settings' });
   run(services.needsYou.refreshSettings);
-  run(services.liveMeeting?.readLanguage);
+  run(services.liveMeeting.readLanguage);
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fileLimit, refusalText } from './attachment-limits.ts';
+import { fileLimit, refusalText } from '../../../main/files/uploads/file-limits.ts';
 import { filesToAttach } from './files-to-attach.ts';
 import { pastedName, readPastedImage, thumbSize } from './pasted-image.ts';
 

@@ -1,5 +1,5 @@
 /** Pictures that were copied, not picked: they have no place on disk, so the page reads them itself. */
-import { refusalText } from './attachment-limits.ts';
+import { refusalText } from '../../../main/files/uploads/file-limits.ts';
 
 export const THUMB_PX = 168;
 

@@ -1,5 +1,5 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { SessionDetail, SessionNote } from '../../../main/library/session-detail.ts';
+import type { SessionDetail, SessionNote } from '../../../main/library/records/session-detail.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { stripLevelMarkers, summaryAsShown } from '../notes/note-levels.ts';
 import { splitYourNotes } from '../notes/own-notes.ts';

@@ -2,7 +2,7 @@
 
 import { firstCodePoints, normalizeLine } from '../../../main/base/values/text.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { SessionDetail } from '../../../main/library/session-detail.ts';
+import type { SessionDetail } from '../../../main/library/records/session-detail.ts';
 import { stripLevelMarkers } from '../notes/note-levels.ts';
 import type { SessionNames } from '../sessions/session-names.ts';
 import { t } from '../translator.ts';

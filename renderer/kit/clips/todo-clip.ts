@@ -1,6 +1,6 @@
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { LibraryTodo, TodoDetail } from '../../../main/library/todo.ts';
+import type { LibraryTodo, TodoDetail } from '../../../main/library/todos/todo.ts';
 import { dueText } from '../formats/due-day.ts';
 import { formatDay } from '../formats/time.ts';
 import { escapeHtml, tag } from '../markdown/markup.ts';

@@ -1,7 +1,7 @@
 import { formatElapsed } from '../../../main/base/values/elapsed.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { SessionDetail } from '../../../main/library/session-detail.ts';
-import type { TranscriptTurn } from '../../../main/library/transcript-turn.ts';
+import type { SessionDetail } from '../../../main/library/records/session-detail.ts';
+import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
 import { formatTime } from '../formats/time.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { allTurns } from '../sessions/all-turns.ts';

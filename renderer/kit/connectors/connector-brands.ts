@@ -1,4 +1,4 @@
-import type { ConnectorEntry } from '../../../main/library/connectors.ts';
+import type { ConnectorEntry } from '../../../main/library/connectors/connectors.ts';
 
 type Brand = Pick<ConnectorEntry, 'slug'>;
 

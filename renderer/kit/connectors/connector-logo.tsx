@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ConnectorEntry } from '../../../main/library/connectors.ts';
+import type { ConnectorEntry } from '../../../main/library/connectors/connectors.ts';
 import styles from './connector-logo.module.css';
 import { useLogos } from './use-logos.ts';
 

@@ -1,4 +1,4 @@
-import type { ConnectorCatalog, ConnectorEntry } from '../../../main/library/connectors.ts';
+import type { ConnectorCatalog, ConnectorEntry } from '../../../main/library/connectors/connectors.ts';
 import { useApi } from '../api.tsx';
 import { keptAnswer } from '../data/kept-answers.ts';
 import { CONNECTORS_CACHE_KEY } from '../data/setting-reads.ts';

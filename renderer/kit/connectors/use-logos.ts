@@ -4,14 +4,17 @@ import { createLogoMemory } from './logo-memory.ts';
 
 const logos = createLogoMemory();
 
+/** As one text, a list that is made anew at each drawing stays the same for the hooks. */
+const addressesIn = (list: string): string[] => JSON.parse(list);
+
 /** The pictures at these addresses, as far as they are known. Those that aren't are read, and shown together. */
 export function useLogos(addresses: readonly string[]): ReadonlyMap<string, string> {
   const { logo } = useApi().connectors;
   const [reads, countRead] = useReducer((count: number) => count + 1, 0);
-  const wanted = [...new Set(addresses)].sort().join(' ');
+  const wanted = JSON.stringify([...new Set(addresses)].sort());
 
   useEffect(() => {
-    const unknown = wanted.split(' ').filter((address) => address && !logos.known.has(address));
+    const unknown = addressesIn(wanted).filter((address) => address && !logos.known.has(address));
     if (unknown.length === 0) return;
     let isWanted = true;
     Promise.allSettled(unknown.map((address) => logos.read(address, logo))).then(
@@ -24,7 +27,7 @@ export function useLogos(addresses: readonly string[]): ReadonlyMap<string, stri
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each read may have added to what is known
   return useMemo(() => {
-    const known = wanted.split(' ').map((address) => [address, logos.known.get(address)] as const);
+    const known = addressesIn(wanted).map((address) => [address, logos.known.get(address)] as const);
     return new Map(known.flatMap(([address, picture]) => (picture ? [[address, picture]] : [])));
   }, [wanted, reads]);
 }

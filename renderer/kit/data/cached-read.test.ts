@@ -112,3 +112,10 @@ test('a screen that left is told nothing, and one that comes back reads again', 
   await settle();
   expect(shown.map(told).at(-1)).toEqual(fresh('Harbour'));
 });
+
+test('what the window has learned meanwhile is shown when the screen’s own read fails', async () => {
+  const { memory, now } = open({ load: () => Promise.reject(new Error('Offline')) });
+  remember(memory, 'title', 'Harbour');
+  await settle();
+  expect(now()).toEqual({ ...stale('Harbour'), message: 'Offline' });
+});

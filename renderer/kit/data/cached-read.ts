@@ -75,6 +75,7 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
       (failure) => {
         if (number !== newest) return;
         message = failureText(failure);
+        held ??= withStale(recall<Value>(memory, key));
         show?.(describe());
       },
     );

@@ -1,4 +1,4 @@
-import type { WriteResult } from '../../../main/library/write-result.ts';
+import type { WriteResult } from '../../../main/library/records/write-result.ts';
 
 /** The core refused a write. Screens say why by its code. */
 export class WriteRefused extends Error {

@@ -1,4 +1,4 @@
-import type { LibraryFile } from '../../../main/library/library-file.ts';
+import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import { Icon } from '../icons/icon.tsx';
 import { fileKindOf, KIND_ICON } from './file-kind.ts';
 

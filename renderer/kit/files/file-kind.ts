@@ -1,6 +1,6 @@
 /** What kind of thing a library file is, by its word and its picture. */
 import { type FileKind, fileKind, typeName } from '../../../main/conversation/files/file-kinds.ts';
-import type { LibraryFile } from '../../../main/library/library-file.ts';
+import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import type { PictureName } from '../icons/icons.ts';
 import { t } from '../translator.ts';
 

@@ -1,6 +1,6 @@
 /** The order of a list of files, and the way from one of its pictures to the next. */
 import { instantOf } from '../../../main/base/values/instants.ts';
-import type { LibraryFile } from '../../../main/library/library-file.ts';
+import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import { fileKindOf, kindLabel } from './file-kind.ts';
 
 export interface FileSort {

@@ -23,6 +23,7 @@ export const weekdayMonthDayYear = fields({ ...DAY, weekday: 'short', year: 'num
 function fields(shown: Intl.DateTimeFormatOptions): (moment: Date | number) => string {
   let format: Intl.DateTimeFormat | undefined;
   return (moment) => {
+    if (Number.isNaN(new Date(moment).getTime())) return '';
     format ??= new Intl.DateTimeFormat(language, shown);
     return format.format(moment);
   };

@@ -10,6 +10,8 @@ test.each([
   ['2026-01-05', undefined, 'Tomorrow', 'Mon, Jan 5', 'Due tomorrow'],
   ['2027-01-05', undefined, 'Jan 5, 2027', 'Tue, Jan 5, 2027', 'Due Jan 5, 2027'],
   ['2026-01-03', undefined, 'Jan 3', 'Sat, Jan 3', 'Overdue · Jan 3'],
+  ['2026-01-05', '9am', 'Tomorrow, 9am', 'Mon, Jan 5, 9am', 'Due tomorrow'],
+  ['999999-01-05', undefined, '999999-01-05', '999999-01-05', 'Due 999999-01-05'],
   ['whenever', undefined, 'whenever', 'whenever', 'Due whenever'],
 ])('says %s at %s in a detail, outside and in a row', (day, time, inDetail, outside, inRow) => {
   expect(dueValue(day, time, now)).toBe(inDetail);

@@ -17,7 +17,8 @@ export function dayOf(date: Date): string {
 /** The midnight that the day begins with; none for a text that names no day. */
 export function dateOf(day: string): Date | undefined {
   const [year, month, date] = day.split('-').map(Number);
-  return year && month && date ? new Date(year, month - 1, date) : undefined;
+  const midnight = year && month && date ? new Date(year, month - 1, date) : undefined;
+  return midnight && !Number.isNaN(midnight.getTime()) ? midnight : undefined;
 }
 
 /** How many days ahead the day is; below zero once it is past. */
@@ -32,9 +33,10 @@ export function monthDay(day: string, now = new Date()): string {
   return date.getFullYear() === now.getFullYear() ? monthAndDay(date) : monthDayYear(date);
 }
 
+/** Other programs write times such as "9am": those are shown as they stand. */
 export function timeLabel(time: string): string {
   const [hour = 0, minute = 0] = time.split(':').map(Number);
-  return plainClock(new Date(2026, 0, 1, hour, minute));
+  return plainClock(new Date(2026, 0, 1, hour, minute)) || time;
 }
 
 function withTime(day: string, time: string | undefined): string {

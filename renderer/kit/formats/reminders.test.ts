@@ -1,9 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import '../page.fixture.ts';
 import { dueChange, REMINDER_LEADS, remindAtFor, remindValue } from './reminders.ts';
 
-// The clocks go forward on 29 March 2026.
-vi.stubEnv('TZ', 'Europe/Berlin');
+/** The clocks go forward on 29 March 2026. The table below is made there too, before any test begins. */
+const inBerlin = () => void vi.stubEnv('TZ', 'Europe/Berlin');
+inBerlin();
+beforeEach(inBerlin);
 
 const local = (...moment: [number, number, number, number, number?]) => new Date(...moment).toISOString();
 

@@ -1,6 +1,6 @@
 /** When a to-do reminds: so long before it is due, or at a moment of its own. */
 import { instantOf } from '../../../main/base/values/instants.ts';
-import type { LibraryTodo, TodoPatch } from '../../../main/library/todo.ts';
+import type { LibraryTodo, TodoPatch } from '../../../main/library/todos/todo.ts';
 import { t } from '../translator.ts';
 import { monthDayClock } from './date-fields.ts';
 import { dateOf } from './due-day.ts';

@@ -51,6 +51,7 @@ export const retry = outline('<path d="M19.75 12a7.75 7.75 0 1 1-2.4-5.6l2.4 2.3
 export const sort = outline('<path d="M4.5 5.4h15M4.5 11.4h10M4.5 17.4h5"/>');
 export const history = outline('<path d="M4.5 5.4h15M4.5 11.4h15M4.5 17.4h7.5"/>');
 export const arrowUp = outline('<path d="M12 19.25V5M5.75 11 12 4.75 18.25 11"/>');
+export const arrowDown = outline('<path d="M12 4.75V19M5.75 13 12 19.25 18.25 13"/>');
 export const arrowRight = outline('<path d="M3 8h9.75M8.75 3.75 13 8l-4.25 4.25"/>', 16);
 export const arrowUpRight = outline('<path d="M6.75 17.25 17 7M8 6.75h9.25V16"/>');
 export const chevronLeft = outline('<path d="M14.5 5.75 8.25 12l6.25 6.25"/>');

@@ -1,5 +1,5 @@
 /** States, places, people and things that a row speaks of. */
-import { outline } from './drawing.ts';
+import { outline, solid } from './drawing.ts';
 
 export const circle = outline('<circle cx="27" cy="27" r="20"/>', 54);
 export const circleDone = outline(
@@ -54,6 +54,9 @@ export const mapPin = outline(
 );
 export const user = outline(
   '<circle cx="12" cy="8" r="4"/><path d="M4.5 20.25c.85-3.65 3.75-5.75 7.5-5.75s6.65 2.1 7.5 5.75"/>',
+);
+export const userSolid = solid(
+  '<circle cx="12" cy="7.5" r="4.5"/><path d="M3.6 19.6C4.6 15.9 7.8 13.75 12 13.75s7.4 2.15 8.4 5.85a1.1 1.1 0 0 1-1.1 1.4H4.7a1.1 1.1 0 0 1-1.1-1.4Z"/>',
 );
 export const people = outline(
   '<circle cx="9" cy="8.25" r="3.5"/><path d="M2.75 19.25c.7-3.1 3.1-4.9 6.25-4.9s5.55 1.8 6.25 4.9M15.25 4.95a3.5 3.5 0 0 1 0 6.6M17.75 14.8c1.85.75 3.05 2.25 3.5 4.45"/>',

@@ -1,5 +1,5 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { MAX_TAG_LENGTH } from '../../../main/library/tags.ts';
+import { MAX_TAG_LENGTH } from '../../../main/library/records/tags.ts';
 import { Button } from '../controls/button.tsx';
 import { TextField } from '../controls/text-field.tsx';
 import { t } from '../translator.ts';

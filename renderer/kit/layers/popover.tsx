@@ -1,6 +1,7 @@
 import {
   type AnimationEvent,
   type ReactNode,
+  useCallback,
   useEffect,
   useEffectEvent,
   useLayoutEffect,
@@ -44,6 +45,11 @@ export function Popover(props: PopoverProps) {
 
   const open = phase === 'open';
   const locked = lock !== undefined;
+
+  /** Content may lock from an effect that depends on this. */
+  const setLocked = useCallback<SetLocked>((isLocked, label) => {
+    setLock((last) => (isLocked ? (last && last.label === label ? last : { label }) : undefined));
+  }, []);
 
   function show() {
     if (!open) cameFrom.current = document.activeElement;
@@ -114,7 +120,7 @@ export function Popover(props: PopoverProps) {
             onPointerMove: (event) => pointInMenu(event.nativeEvent),
           })}
         >
-          {children(close, (now, said) => setLock(now ? { label: said } : undefined))}
+          {children(close, setLocked)}
         </div>
       )}
     </span>

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
-import type { TagChange } from '../../../main/library/tags.ts';
+import type { TagChange } from '../../../main/library/records/tags.ts';
 import { IconButton } from '../controls/icon-button.tsx';
 import { useMenu } from '../menus/use-menu.ts';
 import { type Tagged, tagChoice, tagItems } from '../tags/tags.ts';

@@ -180,9 +180,11 @@ export function useListSelection(options: ListSelectionOptions) {
 }
 
 /** Follows the rows as they leave the list, and the page as it goes to another row by itself. */
-function useStoredSelection(order: readonly string[], selectedId: string | undefined, selecting: boolean) {
+function useStoredSelection(given: readonly string[], selectedId: string | undefined, selecting: boolean) {
   // With the order that it was made for: only in another one can rows be missing.
-  const [stored, setStored] = useState({ selection: NO_SELECTION, order, selectedId });
+  const [stored, setStored] = useState({ selection: NO_SELECTION, order: given, selectedId });
+  // A screen may make its list of ids anew at each drawing.
+  const order = isSameOrder(stored.order, given) ? stored.order : given;
   const pruned = stored.order === order ? stored.selection : pruneSelection(stored.selection, order);
 
   const wentElsewhere =
@@ -195,6 +197,10 @@ function useStoredSelection(order: readonly string[], selectedId: string | undef
     setStored({ selection, order, selectedId });
   const store = (next: ListSelection) => setStored({ selection: next, order, selectedId });
   return [selection, store] as const;
+}
+
+function isSameOrder(one: readonly string[], other: readonly string[]): boolean {
+  return one === other || (one.length === other.length && one.every((id, place) => id === other[place]));
 }
 
 function isBlank({ ids, anchor, focus }: ListSelection): boolean {

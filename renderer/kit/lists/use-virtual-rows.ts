@@ -39,9 +39,6 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   const drawn = useMemo(() => rowsInView(tops, orWindow(view), kept), [tops, view, kept]);
 
   const latest = useRef({ keys, tops, kept });
-  useLayoutEffect(() => {
-    latest.current = { keys, tops, kept };
-  }, [keys, tops, kept]);
 
   /** Scrolling within a row draws nothing anew. */
   const look = useCallback(
@@ -52,6 +49,12 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
     },
     [remember],
   );
+
+  useLayoutEffect(() => {
+    latest.current = { keys, tops, kept };
+    // A scroll that made no difference to the rows before may make one to these.
+    if (scroller.current) look(scroller.current);
+  }, [keys, tops, kept, scroller, look]);
 
   const attach = useCallback(
     (element: HTMLElement | null) => {

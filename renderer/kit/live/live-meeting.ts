@@ -14,14 +14,19 @@ export interface LiveMeetingStore {
   showLine?: string;
 }
 
-const store = createStore<LiveMeetingStore>({ meeting: null, unseen: NOTHING_UNSEEN });
+const NO_MEETING: LiveMeetingStore = { meeting: null, unseen: NOTHING_UNSEEN };
+const store = createStore(NO_MEETING);
 
 /** The live view shows the transcript and follows its newest line. */
 let isTranscriptOnPage = false;
 
-/** Once for each window. Answers how to stop. */
+/** Once for each window. Answers how to stop, which leaves nothing for the next account. */
 export function trackLiveMeeting({ liveMeeting }: Pick<BridgeObject, 'liveMeeting'>): () => void {
-  return followState(liveMeeting, receive, { changesWin: true });
+  const stop = followState(liveMeeting, receive, { changesWin: true });
+  return () => {
+    stop();
+    store.set(NO_MEETING);
+  };
 }
 
 function receive(snapshot: LiveMeeting | null) {

@@ -53,10 +53,12 @@ export function changeLinks(
 ): Token[] {
   const result: Token[] = [];
   let link: { open: Token; content: Token[] } | undefined;
+  /** An address in angle brackets is a link also inside another. */
+  let depth = 0;
   for (const token of children) {
-    if (token.type === 'link_open') {
+    if (token.type === 'link_open' && ++depth === 1) {
       link = { open: token, content: [] };
-    } else if (link && token.type === 'link_close') {
+    } else if (link && token.type === 'link_close' && --depth === 0) {
       const address = String(link.open.attrGet('href') ?? '');
       result.push(link.open, ...change({ ...link, address }), token);
       link = undefined;

@@ -2,7 +2,7 @@
 
 import { entryOf, present } from '../../../main/base/values/stored-values.ts';
 import { type PrStatuses, prLink } from '../../../main/conversation/threads/pull-request.ts';
-import type { ConnectorEntry } from '../../../main/library/connectors.ts';
+import type { ConnectorEntry } from '../../../main/library/connectors/connectors.ts';
 import { t } from '../translator.ts';
 import { prTitle, prWord } from './pull-requests.ts';
 

@@ -134,3 +134,13 @@ test('a list to tick off shows its boxes', () => {
   const chipOf = () => ({ label: 'PR #42', state: 'Open' });
   expect(read('- [ ] https://a.example/', { chipOf }, checklist).trim()).toBe('[input]⟨PR #42 Open⟩');
 });
+
+test('a link keeps all its words when another stands among them', () => {
+  const source = '[do not open <https://a.example> yet](https://b.example)';
+  expect(read(source, { chipOf: () => undefined })).toBe('⟨do not open ⟨https://a.example⟩ yet⟩');
+});
+
+test('one long definition that is used thousands of times does not burst the page', () => {
+  const source = `[a]: https://a.example/${'x'.repeat(100_000)}\n\n${'[a] '.repeat(6000)}`;
+  expect(read(source).match(/a/g)).toHaveLength(6000);
+});

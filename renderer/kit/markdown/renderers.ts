@@ -29,7 +29,7 @@ function plain(): Renderer {
   const md = new MarkdownIt({ linkify: true });
   md.linkify.set({ fuzzyLink: false, fuzzyEmail: false, fuzzyIP: false });
   md.renderer.rules.chip = (tokens, at) => tokens[at]?.content ?? '';
-  return md.use(emphasisBesideCjk).use(httpsLinks).use(referenceChips).use(tables);
+  return md.use(emphasisBesideCjk).use(httpsLinks).use(boundedAddresses).use(referenceChips).use(tables);
 }
 
 const isHttps = (address: string) => address.startsWith('https://');
@@ -54,6 +54,20 @@ function withoutDeadLinks(children: readonly Token[]): Token[] {
   return children.filter((token, at) => {
     const link = token.type === 'link_close' ? children[at - 2] : token;
     return !link || !isDeadLink(link);
+  });
+}
+
+/** All the addresses and titles of a text together, beyond its own length. */
+const ADDRESS_ALLOWANCE = 1_000_000;
+
+/** A definition is written once and copied into every link that names it: past all reason, links lead nowhere. */
+function boundedAddresses(md: Renderer) {
+  md.core.ruler.after('inline', 'bounded_addresses', ({ src, tokens }) => {
+    let left = src.length + ADDRESS_ALLOWANCE;
+    for (const token of tokens.flatMap(({ children }) => children ?? [])) {
+      for (const [, value] of token.attrs ?? []) left -= String(value).length;
+      if (left < 0 && token.attrs) token.attrs = token.type === 'image' ? [['alt', '']] : null;
+    }
   });
 }
 

@@ -24,6 +24,8 @@ export function escapeIsFree(event: KeyboardEvent, own?: Element | null): boolea
 
 /** There Escape may mean the text. */
 function isFilled(field: Element | null): boolean {
+  // A tick box has a value too, which nobody typed.
+  if (field instanceof HTMLInputElement && !field.matches(':read-write, [readonly]')) return false;
   if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) return field.value !== '';
   return field instanceof HTMLElement && field.isContentEditable && field.textContent !== '';
 }

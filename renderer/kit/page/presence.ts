@@ -1,7 +1,7 @@
 /** Whether somebody is looking at this window: it is shown, it has the focus, and the user isn't away. */
 import { useCallback, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { ReadState } from '../../../main/library/library-session.ts';
+import type { ReadState } from '../../../main/library/records/library-session.ts';
 import { useApi } from '../api.tsx';
 import { followState } from '../status/core-state.ts';
 

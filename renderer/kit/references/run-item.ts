@@ -1,4 +1,4 @@
-import type { WorkCard } from '../../../main/library/work-card.ts';
+import type { WorkCard } from '../../../main/library/transcript/work-card.ts';
 import type { AskItem } from '../detail-head/ask-pane.ts';
 
 /** What a card about a run is about: its to-do, or the automation that began it. */

@@ -1,6 +1,6 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { SessionDetail } from '../../../main/library/session-detail.ts';
-import type { TranscriptPage, TranscriptTurn } from '../../../main/library/transcript-turn.ts';
+import type { SessionDetail } from '../../../main/library/records/session-detail.ts';
+import type { TranscriptPage, TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
 
 export const EXPORT_ATTEMPTS = 3;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Processing } from '../../../main/library/library-session.ts';
+import type { Processing } from '../../../main/library/records/library-session.ts';
 import '../page.fixture.ts';
 import { processingCopy } from './processing-copy.ts';
 

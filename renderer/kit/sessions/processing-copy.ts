@@ -1,4 +1,4 @@
-import type { Processing } from '../../../main/library/library-session.ts';
+import type { Processing } from '../../../main/library/records/library-session.ts';
 import { onThis } from '../formats/device-wording.ts';
 import { t } from '../translator.ts';
 

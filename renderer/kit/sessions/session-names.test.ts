@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Person } from '../../../main/library/person.ts';
-import type { SpeakerIdentity, SpeakerSuggestion } from '../../../main/library/speakers.ts';
-import type { TranscriptPage } from '../../../main/library/transcript-turn.ts';
+import type { Person } from '../../../main/library/people/person.ts';
+import type { SpeakerIdentity, SpeakerSuggestion } from '../../../main/library/people/speakers.ts';
+import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
 import { fakeBridge } from '../page.fixture.ts';
 import { allTurns } from './all-turns.ts';
 import { keyOf, NONE, namedPeople, namesOf, selfName, speakerInitials } from './session-names.ts';

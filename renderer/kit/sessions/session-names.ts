@@ -2,9 +2,13 @@
  * Who the numbered speakers of a session are, for everything that shows or copies it. While naming is off for the
  * account, speakers keep their numbers and texts stay as they were written.
  */
-import type { Person } from '../../../main/library/person.ts';
-import type { SessionSpeakers, SpeakerIdentity, SpeakerSuggestion } from '../../../main/library/speakers.ts';
-import type { TranscriptTurn } from '../../../main/library/transcript-turn.ts';
+import type { Person } from '../../../main/library/people/person.ts';
+import type {
+  SessionSpeakers,
+  SpeakerIdentity,
+  SpeakerSuggestion,
+} from '../../../main/library/people/speakers.ts';
+import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
 import type { ContextLayer } from '../status/context-layer.ts';
 import { t } from '../translator.ts';
 

@@ -1,5 +1,5 @@
 import { instantOf } from '../../../main/base/values/instants.ts';
-import type { LibrarySession } from '../../../main/library/library-session.ts';
+import type { LibrarySession } from '../../../main/library/records/library-session.ts';
 import { weekdayMonthDayYear } from '../formats/date-fields.ts';
 import { formatDuration, formatTime } from '../formats/time.ts';
 

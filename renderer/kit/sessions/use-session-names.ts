@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { SpeakerSuggestion } from '../../../main/library/speakers.ts';
+import type { SpeakerSuggestion } from '../../../main/library/people/speakers.ts';
 import { useApi } from '../api.tsx';
 import { useCached } from '../data/use-cached.ts';
 import { type ContextLayer, useContextLayer } from '../status/context-layer.ts';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
-import type { AgentsView } from '../../../main/agents/agents-status.ts';
-import type { CoreStatus, LocalRequest } from '../../../main/agents/core-status.ts';
+import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
+import type { CoreStatus, LocalRequest } from '../../../main/agents/daemon/core-status.ts';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import { tasklessRequests } from '../../../main/shell/attention/asking.ts';
 import { useApi } from '../api.tsx';

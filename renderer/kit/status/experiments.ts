@@ -1,6 +1,5 @@
 /** What the account may try: features that come and go without a new version. */
 import { useCallback, useEffect, useState } from 'react';
-import type { EnvironmentName } from '../../../main/account/build-settings.ts';
 import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { recall, remember } from '../data/read-cache.ts';
@@ -36,7 +35,6 @@ export const CONTEXT_LAYER_INFERENCE = 'context_layer_inference';
 export const CONTEXT_LAYER_VOICE = 'context_layer_voice';
 export const CONTEXT_LAYER_CONTACTS = 'context_layer_contacts';
 export const DICTATION = 'experimental.dictation';
-export const DESKTOP_RING_DICTATION = 'experimental.desktopRingDictation';
 
 /** Until it is known what is on, nothing is. */
 export const CLOSED: ExperimentsState = { meetingCapture: false, flags: {}, announcements: [] };
@@ -68,8 +66,4 @@ export function useExperiments(): ExperimentsState {
 export function useLatestExperiments(): () => ExperimentsState | undefined {
   const memory = useMemory();
   return useCallback(() => recall<ExperimentsState>(memory, EXPERIMENTS_KEY)?.data, [memory]);
-}
-
-export function ringInputEnabled(environment: EnvironmentName, flags: ExperimentFlags): boolean {
-  return environment === 'dev' || flags[DESKTOP_RING_DICTATION] === true;
 }

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { MAX_TAG_LENGTH, MAX_TAGS } from '../../../main/library/tags.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS } from '../../../main/library/records/tags.ts';
 import { Icon } from '../icons/icon.tsx';
 import { t } from '../translator.ts';
 import styles from './tag-editor.module.css';

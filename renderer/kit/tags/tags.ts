@@ -1,6 +1,6 @@
 /** The user's own words on sessions, to-dos and files. Names that differ only in their case are one tag. */
 
-import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../../main/library/tags.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../../main/library/records/tags.ts';
 import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { language, t } from '../translator.ts';
 

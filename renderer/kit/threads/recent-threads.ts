@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';
 import { useAsync } from '../data/use-cached.ts';

@@ -1,5 +1,5 @@
 import { type ComponentType, createContext } from 'react';
-import type { AgentsView } from '../../../main/agents/agents-status.ts';
+import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import type { RecentThread } from './recent-threads.ts';

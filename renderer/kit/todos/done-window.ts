@@ -1,6 +1,6 @@
 /** How far back the list of to-dos shows what is done. */
 import { instantOf } from '../../../main/base/values/instants.ts';
-import type { LibraryTodo, TodoState } from '../../../main/library/todo.ts';
+import type { LibraryTodo, TodoState } from '../../../main/library/todos/todo.ts';
 import { t } from '../translator.ts';
 
 export const OPEN_STATES: readonly TodoState[] = ['open', 'working', 'waiting'];

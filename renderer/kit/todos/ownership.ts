@@ -1,6 +1,9 @@
-import type { Person } from '../../../main/library/person.ts';
-import type { OwnerInfo } from '../../../main/library/todo-owner.ts';
-import { type Ownership, resolveOwnership as resolveByRule } from '../../../main/library/todo-ownership.ts';
+import type { Person } from '../../../main/library/people/person.ts';
+import type { OwnerInfo } from '../../../main/library/todos/todo-owner.ts';
+import {
+  type Ownership,
+  resolveOwnership as resolveByRule,
+} from '../../../main/library/todos/todo-ownership.ts';
 import type { ContextLayer } from '../status/context-layer.ts';
 
 /** Who does a to-do, as far as the pages may say so. How somebody sounds never names a doer. */

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
-import type { Person } from '../../../main/library/person.ts';
-import { DEFAULT_COLLECTION, shownInTodo } from '../../../main/library/shown-todos.ts';
-import type { LibraryTodo, TodoState } from '../../../main/library/todo.ts';
+import type { Person } from '../../../main/library/people/person.ts';
+import { DEFAULT_COLLECTION, shownInTodo } from '../../../main/library/todos/shown-todos.ts';
+import type { LibraryTodo, TodoState } from '../../../main/library/todos/todo.ts';
 import { useApi } from '../api.tsx';
 import type { CachedRead } from '../data/cached-read.ts';
 import { SETTING_READS } from '../data/setting-reads.ts';

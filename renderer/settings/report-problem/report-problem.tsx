@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, use, useCallback, useEffect, useRef, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import { ReportProblemSheet } from './report-problem-sheet.tsx';
+import type { ReportRequests } from './report-requests.ts';
 
 const ReportProblemContext = createContext(() => {});
 
@@ -11,8 +12,14 @@ export const useReportProblem = () => use(ReportProblemContext);
  * Lets people say what went wrong, from the Help menu and from wherever a page offers it. What they wrote stays
  * while the form is closed; the picture of the window is taken anew each time.
  */
-export function ReportProblemProvider({ children }: { children: ReactNode }) {
-  const { app, reportProblem } = useApi();
+export function ReportProblemProvider({
+  requests,
+  children,
+}: {
+  requests: ReportRequests;
+  children: ReactNode;
+}) {
+  const { reportProblem } = useApi();
   const [form, setForm] = useState<{ screenshot: string | null }>();
   const [message, setMessage] = useState('');
   const busy = useRef(false);
@@ -29,7 +36,7 @@ export function ReportProblemProvider({ children }: { children: ReactNode }) {
     setForm(undefined);
   }
 
-  useEffect(() => app.onReportProblem(open), [app, open]);
+  useEffect(() => requests(open), [requests, open]);
 
   return (
     <ReportProblemContext value={open}>

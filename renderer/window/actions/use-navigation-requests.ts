@@ -1,12 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
+import { LIVE_MEETING_ID } from '../../../main/live/live-page.ts';
 import type { NavigationTarget } from '../../../main/shell/windows/navigation-target.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useLiveMeeting } from '../../kit/live/live-meeting.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
 import type { WindowActions } from './window-actions.ts';
-
-/** Stands for the meeting that is being noted, in the list of sessions. */
-const LIVE_MEETING_ID = 'live-meeting';
 
 /** Where menus, notifications, the tray and the floating panels lead, in the tab that is in front by then. */
 export function useNavigationRequests(actions: WindowActions) {

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import type { EnvironmentName } from '../../../main/account/build-settings.ts';
+import { ringInputEnabled } from '../../../main/dictation/ring/ring-flag.ts';
 import { useApi } from '../../kit/api.tsx';
-import { DICTATION, ringInputEnabled, useExperimentsAnswer } from '../../kit/status/experiments.ts';
+import { DICTATION, useExperimentsAnswer } from '../../kit/status/experiments.ts';
 import { MAIN_CHAT, type Section } from '../navigation/shell-view.ts';
 import type { WindowActions } from './window-actions.ts';
 

@@ -1,7 +1,7 @@
 /** The account's main chat: with the product AI, or with an agent that the user chose for it. */
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
 
 export interface MainChat {

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import type { LibraryChat } from '../../../main/library/library-chat.ts';
+import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../../kit/api.tsx';
 import { ofLists } from '../../kit/data/library-changes.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';

@@ -2,9 +2,9 @@
  * What can be open beside the main column: a pane of its own, a tab of a chat's panel, or alone in the column's
  * place. Two targets with the same key are the same place, whatever else they say.
  */
-import type { SessionRun } from '../../../main/agents/automation.ts';
+import type { SessionRun } from '../../../main/agents/automations/automation.ts';
 import type { CardGroup, CardRow } from '../../../main/conversation/proposals/proposals.ts';
-import type { LibraryTodo } from '../../../main/library/todo.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { ChangesTarget } from './changes-target.ts';
 

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { renameRetrying } from './rename-retrying.ts';
+
+test.each([
+  ['EBUSY', 9, 'moved', 900],
+  ['EPERM', 10, 'EPERM', 900],
+  ['ENOENT', 1, 'ENOENT', 0],
+])('%s, %i times: %s after %i ms', async (code, failures, outcome, waitedMs) => {
+  let attempts = 0;
+  let waited = 0;
+  const move = async () => {
+    if (++attempts <= failures) throw Object.assign(new Error(code), { code });
+  };
+  const wait = async (milliseconds: number) => {
+    waited += milliseconds;
+  };
+  const ended = await renameRetrying('from', 'to', move, wait).then(
+    () => 'moved',
+    ({ message }) => message,
+  );
+  expect([ended, waited]).toEqual([outcome, waitedMs]);
+});
