@@ -11,6 +11,7 @@ function open() {
   // All in one instant: what was written first is known all the same.
   const nextStamp = createUseStamps(() => 1_000);
   return {
+    store,
     ...createLocalCache({ openStore: async () => store, nextStamp, log: (line) => log.push(line) }),
     log,
   };
@@ -26,8 +27,18 @@ test('what was written longest ago makes way, however often it is read', async (
   expect(await get('key 1000')).toEqual({ new: true });
 });
 
-test('there is room for so much text', async () => {
-  const { get, put, log } = open();
+test('what is written stays, also when the clock was set back since the others', async () => {
+  const { store, get, put } = open();
+  store.saveRecords('cache-stamps', [
+    { id: 'earlier', value: { used: '2030-01-01T00:00:00.000Z', bytes: 32 * MIB } },
+  ]);
+  await put('new', 'kept');
+  expect(await get('new')).toBe('kept');
+});
+
+test('there is room for so much text, whatever a damaged stamp says', async () => {
+  const { store, get, put, log } = open();
+  store.saveRecords('cache-stamps', [{ id: 'damaged', value: 'damaged' }]);
   // With its quotation marks.
   const largest = 'x'.repeat(2 * MIB - 2);
   for (let key = 0; key < 16; key++) await put(`page:${key}`, largest);

@@ -3,7 +3,8 @@
  * encrypted store and go with it. There is room for so many: what was written longest ago makes way.
  */
 import type { LocalStore } from '../account/stores/local-store.ts';
-import { recordOf } from '../base/values/stored-values.ts';
+import { numberOf, recordOf, textOf } from '../base/values/stored-values.ts';
+import { compareTexts } from '../base/values/text.ts';
 
 const VALUES = 'cache';
 const STAMPS = 'cache-stamps';
@@ -29,7 +30,7 @@ export function createLocalCache({ openStore, nextStamp, log }: LocalCacheDeps) 
     // The stamp first: a value without one would never be found to make way.
     store.saveRecords(STAMPS, [{ id: key, value: { used: nextStamp(), bytes } }]);
     store.saveRecords(VALUES, [{ id: key, value }]);
-    const outdated = beyondLimits(store.records(STAMPS));
+    const outdated = beyondLimits(store.records(STAMPS), key);
     if (outdated.length === 0) return;
     store.saveRecords(VALUES, [], outdated);
     store.saveRecords(STAMPS, [], outdated);
@@ -50,14 +51,16 @@ export function createLocalCache({ openStore, nextStamp, log }: LocalCacheDeps) 
   };
 }
 
-function beyondLimits(stamps: ReadonlyMap<string, unknown>): string[] {
+/** The entry just written counts as the newest, also when the clock was set back since an earlier run. */
+function beyondLimits(stamps: ReadonlyMap<string, unknown>, written: string): string[] {
   const newestFirst = [...stamps]
     .map(([key, stamp]) => ({
       key,
-      used: String(recordOf(stamp).used),
-      bytes: Number(recordOf(stamp).bytes),
+      rank: key === written ? 1 : 0,
+      used: textOf(recordOf(stamp).used) ?? '',
+      bytes: numberOf(recordOf(stamp).bytes) ?? 0,
     }))
-    .sort((one, other) => (one.used < other.used ? 1 : -1));
+    .sort((one, other) => other.rank - one.rank || compareTexts(other.used, one.used));
   let total = 0;
   const last = newestFirst.findIndex(({ bytes }, place) => {
     total += bytes;

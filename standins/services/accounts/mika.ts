@@ -7,6 +7,7 @@ import { addCustomerCalls } from './mika/customer-calls.ts';
 import { addFiles } from './mika/files.ts';
 import { addOtherRecordings } from './mika/other-recordings.ts';
 import { addPeople } from './mika/people.ts';
+import { MIKA_ID } from './mika/ring.ts';
 import { addSettings } from './mika/settings.ts';
 import { addTeamMeetings } from './mika/team-meetings.ts';
 import { addTodos } from './mika/todos.ts';
@@ -14,13 +15,7 @@ import { portrait } from './portrait.ts';
 
 /** Mika looks after the product of a small company, and has used Noriva for a while: the account to look at. */
 export function mika(now: number): Account {
-  const person = {
-    id: 'user_mika',
-    firstName: 'Mika',
-    lastName: 'Aoyama',
-    email: 'mika@aoyama.example',
-    picture: { id: 'mika', type: 'image/png', bytes: portrait().toString('base64') },
-  };
+  const person = mikaHerself();
   const library = createLibrary(person, createDiary(now));
   addSettings(library);
   addPeople(library);
@@ -33,4 +28,14 @@ export function mika(now: number): Account {
   addFiles(library);
   const { records, contents } = library;
   return { person, records, contents };
+}
+
+export function mikaHerself(): Account['person'] {
+  return {
+    id: MIKA_ID,
+    firstName: 'Mika',
+    lastName: 'Aoyama',
+    email: 'mika@aoyama.example',
+    picture: { id: 'mika', type: 'image/png', bytes: portrait().toString('base64') },
+  };
 }

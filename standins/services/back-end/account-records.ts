@@ -4,11 +4,11 @@ import type { PacketDelivery } from '../../../main/account/back-end/context-pack
 import { SYNC_FROM_START } from '../../../main/account/back-end/sessions.ts';
 import type { ItemTags } from '../../../main/account/back-end/tags.ts';
 import type { SettingsExtras, UserSettings } from '../../../main/account/back-end/users.ts';
-import type { ConversationTools } from '../../../main/agents/agent-tools.ts';
-import type { OwnRequest } from '../../../main/agents/agents-status.ts';
+import type { ConversationTools } from '../../../main/agents/messages/agent-tools.ts';
+import type { OwnRequest } from '../../../main/agents/computer/agents-status.ts';
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
-import type { VocabularyTerm, WeeklyLetter } from '../../../main/library/account-settings.ts';
+import type { VocabularyTerm, WeeklyLetter } from '../../../main/library/settings/account-settings.ts';
 import type { OpenTurn } from './agent-turns.ts';
 import type { StoredAutomation, StoredAutomationRun } from './automations.ts';
 import type { StoredChatTask } from './chat-queue.ts';

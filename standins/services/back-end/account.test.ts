@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
-import { AUTOMATION_TRIGGER } from '../../../main/agents/automation.ts';
+import { AUTOMATION_TRIGGER } from '../../../main/agents/automations/automation.ts';
 import { recordOf } from '../../../main/base/values/stored-values.ts';
-import type { MemoryMutation } from '../../../main/library/ai-memory.ts';
+import type { MemoryMutation } from '../../../main/library/settings/ai-memory.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { network } from '../network.ts';
 import { JONAS, MIKA, type Setting, startSetting } from './client.fixture.ts';
@@ -80,7 +80,7 @@ it('saves the memory only on its newest version, and forgets it in portions', as
   const { versionId, about } = await mika.getMemory();
   const change: MemoryMutation = {
     intent: 'save_view',
-    baseVersionId: versionId,
+    baseVersionId: versionId ?? '',
     view: 'about',
     parts: [...about, { content: 'x' }],
   };

@@ -5,9 +5,10 @@ import type {
   NewAgentConversation,
 } from '../../../main/account/back-end/agent-conversations.ts';
 import type { ComputerRecord } from '../../../main/account/back-end/computers.ts';
-import type { ConversationTools } from '../../../main/agents/agent-tools.ts';
+import type { ConversationTools } from '../../../main/agents/messages/agent-tools.ts';
 import { listOf, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
+import { daemonOf } from '../daemons/daemon-links.ts';
 import { Refusal } from '../server/router.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import type { Asked, Routes } from './call.ts';
@@ -33,7 +34,8 @@ export const agentConversationsRoutes = {
   'POST /agents/desktop/conversations/{sessionId}/messages': (call) => {
     const { id } = conversationOf(call, call.path.sessionId);
     const { clientMessageId, text, interject, mode } = call.body;
-    const outcome = madeOnce(call, `message ${clientMessageId}`, () =>
+    // One message may go to several conversations.
+    const outcome = madeOnce(call, `message ${clientMessageId} to ${id}`, () =>
       interject && steer(call, id, text, clientMessageId)
         ? STEERED
         : startTurn(call, id, { text, clientMessageId, mode, carried: carriedBy(call, call.body) }),
@@ -92,6 +94,7 @@ export const agentConversationsRoutes = {
     const isStopped = (task: unknown) => call.body.taskIds.includes(textOf(recordOf(task).taskId) ?? '');
     const background = listOf(agent.background);
     const endedAt = call.stamp();
+    daemonOf(call.account, id)?.tell({ type: 'stop-background', taskIds: call.body.taskIds });
     const ended = background.filter(isStopped).map((task) => ({ ...recordOf(task), cause: 'user', endedAt }));
     changeState(call, id, {
       agent: {
@@ -107,14 +110,15 @@ export const agentConversationsRoutes = {
     onlineComputerOf(call, call.path.sessionId);
     return undoOf(call, call.body.taskId);
   },
-  'POST /agents/desktop/conversations/{sessionId}/undo': (call) => {
+  'POST /agents/desktop/conversations/{sessionId}/undo': async (call) => {
     onlineComputerOf(call, call.path.sessionId);
     const { taskId, scope } = call.body;
     if (call.account.turns.some(({ sessionId }) => sessionId === call.path.sessionId)) {
       throw new Refusal(409, 'conversation_busy');
     }
-    const undo = undoOf(call, taskId);
+    const undo = await undoOf(call, taskId);
     if (scope !== undefined && scope !== undo.scope) throw new Refusal(409, 'undo_scope_changed');
+    await daemonOf(call.account, call.path.sessionId)?.undo({ taskId, restore: true });
     changeTurn(call, taskId, { undone: { files: undo.tasks[0]?.restore, at: call.stamp() } });
     return {};
   },
@@ -178,7 +182,7 @@ export function startConversation(call: Asked, start: NewAgentConversation): Sto
         providerThreadId,
         parentThreadId,
       },
-      startedAt: startedAt && Date.parse(startedAt),
+      startedAt,
       parent: parentId,
       root,
     },
@@ -205,20 +209,28 @@ function onlineComputerOf(asked: Asked, sessionId: string): ComputerRecord {
 
 /** What a message brings along, in the form of the log. */
 function carriedBy({ account }: Asked, message: AgentMessage): StoredRecord {
-  const { attachmentIds = [], brief, replyTo, todo, sources, composition, sourceSessionId } = message;
-  const attachments = account.attachments.filter(({ id }) => attachmentIds.includes(id));
+  const { attachmentIds = [], brief, replyTo, sources, composition, sourceSessionId } = message;
+  const composedIds = composition?.parts.flatMap((part) => (part.kind === 'context' ? part.id : [])) ?? [];
+  const attachments = account.attachments.filter(({ id }) => [...attachmentIds, ...composedIds].includes(id));
+  const title = account.todos.find(({ id }) => id === message.todo?.id)?.title;
+  const todo = message.todo && { title, ...message.todo };
   const envelope = sourceSessionId && { authorKind: 'user', source: sourceSessionId };
   return { attachments, brief, replyTo, todo, sources, composition, ...Object(envelope) };
 }
 
 /** What an undo of a task would put back. The scope names exactly that, so that a later undo can't cover more. */
-function undoOf(call: Asked, taskId: string) {
-  const turn = recordOf(turnMetadata(turnEvent(call, taskId).event));
+async function undoOf(call: Asked, taskId: string) {
+  const { sessionId, event } = turnEvent(call, taskId);
+  const turn = recordOf(turnMetadata(event));
   if (turn.undone) throw new Refusal(409, 'already_undone');
-  const restore = changedFiles(turn.items);
-  if (restore === 0) throw new Refusal(409, 'nothing_to_undo');
-  const scope = createHash('sha256').update(JSON.stringify(turn.items)).digest('hex').slice(0, 16);
-  return { scope, tasks: [{ taskId, restore, skip: 0 }] };
+  const counted = await daemonOf(call.account, sessionId)?.undo({ taskId });
+  const { restore, skip } = counted ?? { restore: changedFiles(turn.items), skip: 0 };
+  if (restore + skip === 0) throw new Refusal(409, 'nothing_to_undo');
+  const scope = createHash('sha256')
+    .update(JSON.stringify([turn.items, restore]))
+    .digest('hex')
+    .slice(0, 16);
+  return { scope, tasks: [{ taskId, restore, skip }] };
 }
 
 function toolsOf({ account }: Asked, sessionId: string): ConversationTools {

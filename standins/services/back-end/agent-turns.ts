@@ -1,5 +1,6 @@
 /**
- * What agents do about messages. No agent works here: a turn goes through the steps that one would show, a few
+ * What agents do about messages. On a computer that was paired its daemon does the work and reports it. On the
+ * example account's other computers no agent works: a turn goes through the steps that one would show, a few
  * seconds each, and stops to ask the user before anything that leaves the computer.
  */
 import { randomUUID } from 'node:crypto';
@@ -12,13 +13,15 @@ import {
 import type { TurnStatus } from '../../../main/conversation/events/agent-turn.ts';
 import { type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import type { NoticeItem, TurnItem } from '../../../main/conversation/events/turn-item.ts';
+import { daemonOf, handOutWork, isPaired } from '../daemons/daemon-links.ts';
+import type { TurnReport } from '../daemons/daemon-wire.ts';
 import { Refusal } from '../server/router.ts';
 import { itemsOf, leaveToAsk } from './agent-steps.ts';
 import type { Asked } from './call.ts';
 import { computerOf } from './computers.ts';
 import { addEvent, changeEvent, eventsOf, words } from './events.ts';
 import { dropRow, rowWith } from './rows.ts';
-import { changeSession, sessionOf } from './sessions.ts';
+import { changeSession, changeState, sessionOf } from './sessions.ts';
 
 const STEP_MS = 2_000;
 
@@ -28,6 +31,9 @@ export interface OpenTurn {
   id: string;
   sessionId: string;
   eventId: string;
+  /** The message, for a turn that a daemon does. */
+  text?: string;
+  mode?: string;
   reply: string;
   /** All steps, and how many of them are done. */
   items: TurnItem[];
@@ -62,8 +68,8 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
       agentTurn: { ...carried, taskId, role: 'user', clientMessageId, messageId: clientMessageId },
     },
   });
-  const isOnline = computerOf(asked, textOf(deviceId)).online === true;
-  const status = isOnline ? 'queued' : 'offline';
+  const computer = computerOf(asked, textOf(deviceId));
+  const status = computer.online ? 'queued' : 'offline';
   const { id: eventId } = addEvent(asked, sessionId, {
     author: textOf(provider) ?? '',
     content: words('', 'model'),
@@ -73,11 +79,13 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
     id: taskId,
     sessionId,
     eventId,
-    ...itemsOf(text, review !== undefined),
     done: 0,
     isBegun: false,
-    request: leaveToAsk(text, mode, sessionId, taskId),
+    ...(isPaired(computer)
+      ? { text, mode, items: [], reply: '' }
+      : { ...itemsOf(text, review !== undefined), request: leaveToAsk(text, mode, sessionId, taskId) }),
   });
+  handOutWork(asked.account);
   workOnTurns(asked);
   return taskId;
 }
@@ -90,7 +98,8 @@ export function workOnTurns(asked: Asked): void {
   );
   for (const sessionId of new Set(account.turns.map((turn) => turn.sessionId))) {
     const { deviceId } = recordOf(sessionOf(asked, sessionId).state.agent);
-    if (computerOf(asked, textOf(deviceId)).online) workOnConversation(asked, sessionId);
+    const computer = computerOf(asked, textOf(deviceId));
+    if (computer.online && !isPaired(computer)) workOnConversation(asked, sessionId);
   }
 }
 
@@ -119,10 +128,30 @@ function takeStep(asked: Asked, turn: OpenTurn, at: string): void {
     write(asked, turn, 'running', isFirst ? { startedAt: at, request: turn.request, wait: undefined } : {});
 }
 
+/** A daemon tells how far it has come. Of a turn that was stopped meanwhile nothing more is taken. */
+export function takeReport(asked: Asked, { taskId, status, items, reply, request, error }: TurnReport): void {
+  const turn = asked.account.turns.find(({ id }) => id === taskId);
+  if (!turn) return;
+  const { sessionId, isBegun } = turn;
+  const steers = turn.items.filter((item) => item.type === 'notice' && item.notice.code === 'steered');
+  if (!error) Object.assign(turn, { items: [...items, ...steers], done: items.length + steers.length });
+  Object.assign(turn, { reply, request, isBegun: true });
+  if (!isBegun) {
+    const agent = recordOf(sessionOf(asked, sessionId).state.agent);
+    changeState(asked, sessionId, {
+      agent: { ...agent, providerThreadId: agent.providerThreadId ?? sessionId },
+    });
+  }
+  const facts = { providerTurnId: taskId, ...(!isBegun && { startedAt: asked.stamp() }) };
+  if (status === 'running') write(asked, turn, status, { ...facts, request });
+  else end(asked, turn, status, { ...facts, error, finishedAt: asked.stamp() });
+}
+
 function end(asked: Asked, turn: OpenTurn, status: TurnStatus, facts: StoredRecord): void {
   dropRow(asked.account.turns, turn.id);
   write(asked, turn, status, { ...facts, request: undefined });
   changeSession(asked, turn.sessionId, { replyAt: asked.account.changedAt });
+  handOutWork(asked.account);
 }
 
 function write(asked: Asked, turn: OpenTurn, status: TurnStatus, facts: StoredRecord = {}): void {
@@ -180,6 +209,12 @@ export function answerRequest(asked: Asked, requestId: string, answer: AgentAnsw
   const turn = asked.account.turns.find(({ request }) => request?.id === requestId);
   if (!turn?.request) throw new Refusal(409, 'request_closed');
   if (!answerFits(turn.request, answer)) throw new Refusal(400, 'invalid_answer');
+  if (turn.text !== undefined) {
+    const daemon = daemonOf(asked.account, turn.sessionId);
+    if (!daemon) throw new Refusal(409, 'device_offline');
+    daemon.tell({ type: 'answer', requestId, answer });
+    return;
+  }
   const { kind, options, title } = turn.request;
   const option = options.find(({ id }) => 'optionId' in answer && id === answer.optionId);
   const isAllowed = option?.kind !== 'deny';

@@ -1,6 +1,6 @@
 /** Standing instructions to the product AI: at a time, again and again, or after each session. */
 import { randomUUID } from 'node:crypto';
-import type { Automation, AutomationRun } from '../../../main/agents/automation.ts';
+import type { Automation, AutomationRun } from '../../../main/agents/automations/automation.ts';
 import { recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';

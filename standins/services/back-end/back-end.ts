@@ -19,6 +19,10 @@ export interface BackEnd {
   accountOf: (personId: string) => AccountRecords;
   /** Lets another service work on an account, as a request of its person would. */
   visit: <Result>(personId: string, work: (asked: Asked) => Result) => Result;
+  /** The same for one that comes by often: the account is saved only if it has changed, and nobody is told. */
+  watch: BackEnd['visit'];
+  /** The listener hears whose account a request or a visit may have changed. */
+  onChange: (listener: (personId: string) => void) => void;
 }
 
 export interface BackEndDeps {
@@ -34,6 +38,23 @@ export function createBackEnd({ accounts, people, whoAsks, contents, keep, now }
   const held = new Map<string, Kept<AccountRecords>>();
   const router = createRouter((status, detail) => Response.json({ error: detail }, { status }));
   const answers = new Map(answersOf(ROUTES));
+
+  const listeners: ((personId: string) => void)[] = [];
+
+  function changed(personId: string): void {
+    keptAccount(personId).save();
+    for (const listener of listeners) listener(personId);
+  }
+
+  function watch<Result>(personId: string, work: (asked: Asked) => Result): Result {
+    const person = personWithId(personId);
+    if (!person) throw new Refusal(404, 'user_not_found');
+    const { save, state } = keptAccount(personId);
+    const before = state.changedAt;
+    const result = work(open(person));
+    if (state.changedAt !== before) save();
+    return result;
+  }
 
   function keptAccount(personId: string): Kept<AccountRecords> {
     const known = held.get(personId) ?? keep(personId, accounts.get(personId) ?? newAccount());
@@ -65,7 +86,7 @@ export function createBackEnd({ accounts, people, whoAsks, contents, keep, now }
   async function answerTo(request: Request, path: object, answer: AnyAnswer): Promise<Response> {
     const person = whoAsks(request);
     if (!person) throw new Refusal(401, 'unauthorized');
-    const { save, state } = keptAccount(person.id);
+    const { state } = keptAccount(person.id);
     const before = state.changedAt;
     const others: Person[] = [];
 
@@ -84,8 +105,8 @@ export function createBackEnd({ accounts, people, whoAsks, contents, keep, now }
       },
     });
 
-    if (request.method !== 'GET' || state.changedAt !== before) save();
-    for (const { id } of others) keptAccount(id).save();
+    if (request.method !== 'GET' || state.changedAt !== before) changed(person.id);
+    for (const { id } of others) changed(id);
     if (content instanceof Response) return content;
     return content === undefined ? new Response(null, { status: 204 }) : Response.json(content);
   }
@@ -105,12 +126,12 @@ export function createBackEnd({ accounts, people, whoAsks, contents, keep, now }
     router,
     accountOf: (personId) => keptAccount(personId).state,
     visit(personId, work) {
-      const person = personWithId(personId);
-      if (!person) throw new Refusal(404, 'user_not_found');
-      const result = work(open(person));
-      keptAccount(personId).save();
+      const result = watch(personId, work);
+      changed(personId);
       return result;
     },
+    watch,
+    onChange: (listener) => void listeners.push(listener),
   };
 }
 

@@ -1,6 +1,7 @@
 /** The user's computers with the folders that they share and the agents that are ready on them. */
 import { randomInt } from 'node:crypto';
 import type { ComputerRecord, ComputerSessionRecord } from '../../../main/account/back-end/computers.ts';
+import { linksOf } from '../daemons/daemon-links.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 
@@ -25,9 +26,7 @@ export const computersRoutes = {
     changeComputer(call, call.path.deviceId, { name: call.body.name });
   },
   'DELETE /agents/desktop/devices/{deviceId}': (call) => {
-    const { deviceId } = knownComputer(call, call.path.deviceId);
-    call.account.computers = call.account.computers.filter((computer) => computer.deviceId !== deviceId);
-    call.stamp();
+    removeComputer(call, call.path.deviceId);
   },
   'PUT /agents/desktop/devices/{deviceId}/login': (call) => {
     changeComputer(call, call.path.deviceId, { boundLogin: call.person.id });
@@ -48,10 +47,12 @@ export const computersRoutes = {
     account.made[`undo ${checkpoint.id}`] = checkpoint.path;
     return { status: 'ok', path: checkpoint.path, deleted: checkpoint.deleted };
   },
-  'POST /agents/desktop/pairing-codes': ({ now }) => ({
-    code: String(randomInt(100_000, 1_000_000)),
-    expiresAt: new Date(now + PAIRING_CODE_MS).toISOString(),
-  }),
+  'POST /agents/desktop/pairing-codes': ({ account, now }) => {
+    const code = String(randomInt(100_000, 1_000_000));
+    const expiresAt = new Date(now + PAIRING_CODE_MS).toISOString();
+    account.made[pairingKey(code)] = expiresAt;
+    return { code, expiresAt };
+  },
   'GET /agents/desktop/open-links/{id}': ({ account, path }) => ({
     sameAccount: account.openLinks.includes(path.id),
   }),
@@ -68,7 +69,18 @@ function knownComputer(asked: Asked, id: string): ComputerRecord {
   return computer;
 }
 
-function changeComputer(asked: Asked, id: string, changes: Partial<ComputerRecord>): void {
+export const pairingKey = (code: string) => `pairing code ${code}`;
+
+export function removeComputer(asked: Asked, id: string): void {
+  const known = knownComputer(asked, id);
+  const { account, stamp } = asked;
+  account.computers = account.computers.filter((computer) => computer !== known);
+  linksOf(account).get(id)?.close();
+  linksOf(account).delete(id);
+  stamp();
+}
+
+export function changeComputer(asked: Asked, id: string, changes: Partial<ComputerRecord>): void {
   const known = knownComputer(asked, id);
   const { account, stamp } = asked;
   account.computers = account.computers.map((each) => (each === known ? { ...each, ...changes } : each));

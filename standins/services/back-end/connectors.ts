@@ -5,7 +5,7 @@ import type {
   AuthorizationLink,
   ConnectorAccount,
   ConnectorConnection,
-} from '../../../main/library/connectors.ts';
+} from '../../../main/library/connectors/connectors.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { CONNECTORS, type ConnectorOffer, SECTIONS } from './connector-catalog.ts';
@@ -46,9 +46,7 @@ export const connectorsRoutes = {
     if (connected && !('forceNew' in call.query)) {
       return { state: 'connected', connectionId: connected.id, expiresAt: null };
     }
-    const id = randomUUID();
-    accounts.push({ id, label: '', state: 'connecting' });
-    return linkTo(call, call.path.slug, id);
+    return beginConnection(call, call.path.slug);
   },
   'POST /agents/connectors/{slug}/reauthorize': (call) => {
     const { id } = changeAccount(call, call.path.slug, call.body.connectionId, { state: 'connecting' });
@@ -71,6 +69,12 @@ export const connectorsRoutes = {
     return connectionOf(call, slug);
   },
 } satisfies Partial<Routes>;
+
+export function beginConnection(asked: Asked, slug: string) {
+  const id = randomUUID();
+  accountsOf(asked, slug).push({ id, label: '', state: 'connecting' });
+  return linkTo(asked, slug, id);
+}
 
 function entry(call: Asked, { slug, name, category }: ConnectorOffer): ConnectorRecord {
   return {

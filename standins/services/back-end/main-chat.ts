@@ -1,6 +1,6 @@
 /** Which conversation an account talks to when it names none, and which one its devices show at present. */
 import { filledText, numberOf, recordOf } from '../../../main/base/values/stored-values.ts';
-import type { MainChat } from '../../../main/library/main-chat.ts';
+import type { MainChat } from '../../../main/library/records/main-chat.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { addSession, type StoredSession, sessionOf } from './sessions.ts';

@@ -1,7 +1,7 @@
 /** What the product AI remembers of the user. An edit names the version that it was made on. */
 import { randomUUID } from 'node:crypto';
 import { listOf, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
-import type { ImportLines, MemoryPage, MemoryPart } from '../../../main/library/ai-memory.ts';
+import type { ImportLines, MemoryPage, MemoryPart } from '../../../main/library/settings/ai-memory.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 

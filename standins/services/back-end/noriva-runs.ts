@@ -73,7 +73,8 @@ export function endRun(asked: Asked, run: NorivaRun, status: 'completed' | 'stop
   const { account } = asked;
   const { sessionId, taskId } = run;
   account.norivaRuns = account.norivaRuns.filter((other) => other !== run);
-  account.chatTasks = account.chatTasks.filter(({ id }) => id !== taskId);
+  const ended = { status: status === 'stopped' ? 'aborted' : status };
+  account.chatTasks = account.chatTasks.map((task) => (task.id === taskId ? { ...task, ...ended } : task));
   if (!account.sessions.some(({ id }) => id === sessionId)) return;
 
   const isStopped = status === 'stopped';

@@ -1,6 +1,6 @@
 /** Plans that hand work to several agents, one step after another, and chains of agents that answer each other. */
 import { randomUUID } from 'node:crypto';
-import type { PlanRecord, PlanRecordStep } from '../../../main/agents/plan-record.ts';
+import type { PlanRecord, PlanRecordStep } from '../../../main/agents/messages/plan-record.ts';
 import { recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import { Refusal } from '../server/router.ts';

@@ -1,14 +1,11 @@
-/** What the product AI is asked outside its chats. Nobody listens or thinks here, and the answers say so. */
-import { randomBytes, randomUUID } from 'node:crypto';
+/** What the product AI is asked outside its chats. Nobody thinks here, and the answers say so. */
 import { listOf, recordOf, textOf } from '../../../main/base/values/stored-values.ts';
 import { Refusal } from '../server/router.ts';
+import { hearRecording } from '../speech/dictation-relay.ts';
+import { mintScribeSession } from '../speech/scribe.ts';
 import type { Routes } from './call.ts';
 import { drawMap } from './place-map.ts';
 
-/** Where live speech is sent; the answer to a connection names it. */
-const SPEECH_SERVICE = 'wss://speech.noriva.example';
-
-const BYTES_PER_SECOND = 32_000;
 const MAP_ZOOM = 15;
 
 const NEXT_MESSAGES = new Map([
@@ -25,27 +22,12 @@ export const productAiRoutes = {
   },
 
   'POST /agents/dictation': async ({ request, query }) => {
-    const { byteLength } = await request.arrayBuffer();
-    if (byteLength === 0) return undefined;
-    const seconds = Math.max(1, Math.round(byteLength / BYTES_PER_SECOND));
-    const raw = `um this is ${seconds} seconds of speech that nobody has listened to`;
-    const text = `This is ${seconds} seconds of speech that nobody has listened to.`;
-    const cleanup = recordOf(query).cleanup ?? 'light';
-    return {
-      raw,
-      text: cleanup === 'none' ? raw : text,
-      cleanup,
-      timings: { commitToFinalMs: 180, cleanupMs: 90 },
-    };
+    const pcm = new Uint8Array(await request.arrayBuffer());
+    return pcm.length > 0 ? hearRecording(pcm, recordOf(query).cleanup) : undefined;
   },
 
-  'POST /agents/live-transcribe/scribe-session': ({ account }) => ({
-    connectionId: randomUUID(),
-    url: `${SPEECH_SERVICE}/v1/speech-to-text/realtime`,
-    token: randomBytes(24).toString('base64url'),
-    keytermLibrary: account.vocabulary.map(({ term }) => term),
-    spellings: {},
-  }),
+  'POST /agents/live-transcribe/scribe-session': ({ account }) =>
+    mintScribeSession(account.vocabulary.map(({ term }) => term)),
 
   'GET /agents/places/map': ({ account, query }) => {
     const event = account.events[query.sessionId]?.find(({ id }) => id === query.eventId);

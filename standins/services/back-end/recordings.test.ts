@@ -4,6 +4,7 @@ import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { eventText } from '../../../main/conversation/events/session-event.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { JONAS, MIKA, type Setting, startSetting } from './client.fixture.ts';
+import { STAGE_MS } from './transcriptions.ts';
 
 let setting: Setting;
 let jonas: QuarroApi;
@@ -16,16 +17,16 @@ beforeEach(async () => {
 const meeting = { title: 'Meeting', description: '', idempotencyKey: 'desktop:m1' };
 
 it('takes a recording from its sound to its notes', async () => {
-  const audio = { audioId: 'audio', startTime: '2026-10-05T08:00:00.000Z', durationMillis: 60_000 };
+  const audio = { audioId: 'audio', startTime: Date.parse('2026-10-05T08:00:00Z'), durationMillis: 60_000 };
   const { id } = await jonas.createRecordingSession({ ...meeting, ...audio });
   await jonas.requestTranscription(id, 'audio', 'auto', true);
 
   const stages: unknown[] = [];
-  for (let seconds = 0; seconds <= 16; seconds += 4) {
+  for (let looks = 0; looks < 5; looks++) {
     const { state = {} } = await jonas.getSession(id);
     const { status } = recordOf(recordOf(state.audioProfiles).audio);
     stages.push(state.summaryPending ? 'writing notes' : state.summaryArtifact ? 'notes' : status);
-    setting.clock.pass(4_000);
+    setting.clock.pass(STAGE_MS);
   }
   expect(stages).toEqual(['submitted', 'transcribing', 'writing notes', 'notes', 'notes']);
   expect(await jonas.requestTranscription(id, 'audio', 'auto', true)).toEqual({ alreadyTranscribed: true });

@@ -37,7 +37,7 @@ it('makes one session for a key, and another id for one that is taken', async ()
     title: 'Meeting',
     description: '',
     audioId: 'a',
-    startTime: SYNC_FROM_START,
+    startTime: 0,
     durationMillis: 1,
   };
   await expect(

@@ -1,11 +1,9 @@
 /** The settings that an account's devices share. Most are extras: the back end keeps them and reads only a few. */
 import type { AudioStorage, SettingsExtras } from '../../../main/account/back-end/users.ts';
+import { accountPatch, DICTATION_DEFAULTS } from '../../../main/account/dictation/account-settings.ts';
 import { isRecord } from '../../../main/base/values/stored-values.ts';
-import { accountPatch } from '../../../main/dictation/dictation-prefs.ts';
-import type { TodoCollection } from '../../../main/library/todo-settings.ts';
+import type { TodoCollection } from '../../../main/library/settings/todo-settings.ts';
 import type { Asked, Routes } from './call.ts';
-
-const DICTATION = { cleanup: 'light', languages: 'auto', historyDays: 30, keepAudio: true };
 
 export const settingsRoutes = {
   'GET /users/settings': ({ account }) => account.settings,
@@ -25,7 +23,7 @@ export const settingsRoutes = {
     const kept = accountPatch(call.account.settings.extras.dictation);
     const sent = accountPatch(call.body);
     const isOffer = 'fillOnly' in call.body && call.body.fillOnly === true;
-    const dictation = { ...DICTATION, ...(isOffer ? { ...sent, ...kept } : { ...kept, ...sent }) };
+    const dictation = { ...DICTATION_DEFAULTS, ...(isOffer ? { ...sent, ...kept } : { ...kept, ...sent }) };
     changeExtras(call, { dictation });
     return dictation;
   },

@@ -1,7 +1,7 @@
 /** Tags and pins of sessions and files. An item takes a few tags; what has no room is told. */
 import type { ItemTags, TaggedKind } from '../../../main/account/back-end/tags.ts';
 import { textsOf } from '../../../main/base/values/stored-values.ts';
-import { MAX_TAGS } from '../../../main/library/tags.ts';
+import { MAX_TAGS } from '../../../main/library/records/tags.ts';
 import type { Asked, Routes } from './call.ts';
 import { pulledPage } from './rows.ts';
 import { changeTodo } from './todos.ts';

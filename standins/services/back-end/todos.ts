@@ -1,8 +1,10 @@
 /** To-dos. A change names the version that it was made on, and is refused with the present row when it is stale. */
+
 import { randomUUID } from 'node:crypto';
 import type { Delegation, TodoRecord } from '../../../main/account/back-end/todos.ts';
 import { listOf, recordOf, type StoredRecord } from '../../../main/base/values/stored-values.ts';
-import type { OwnerChoice } from '../../../main/library/todo-owner.ts';
+import type { InboxSortMode, InteractionMode } from '../../../main/library/settings/todo-settings.ts';
+import type { OwnerChoice } from '../../../main/library/todos/todo-owner.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { startRun } from './noriva-runs.ts';
@@ -23,8 +25,8 @@ export interface StoredTodo extends TodoRecord {
 
 /** How the to-dos are sorted, and what the product AI may do with them by itself. */
 export interface TodoModes {
-  sort_mode: string;
-  interaction_mode: string;
+  sort_mode: InboxSortMode;
+  interaction_mode: InteractionMode;
   permission_mode: string;
 }
 

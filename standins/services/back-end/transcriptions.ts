@@ -1,17 +1,19 @@
 /**
- * From a recording to its transcript and notes, in the stages that the application shows. Nobody listens here: what
- * was heard live is kept, and a recording without that says so itself.
+ * From a recording to its transcript and notes, in the stages that the application shows. What the stand-in ear
+ * heard in it takes the place of the live lines; of a file that it can't open they are kept, or the transcript says so.
  */
 import { randomUUID } from 'node:crypto';
 import { recordOf, textOf } from '../../../main/base/values/stored-values.ts';
 import { eventText } from '../../../main/conversation/events/session-event.ts';
+import { type HeardTurn, turnsHeardIn } from '../storage/listening.ts';
 import type { Asked, Routes } from './call.ts';
 import { addEvent, changeEvent, eventsOf, isTranscribed, words } from './events.ts';
 import { noteWritten } from './files.ts';
-import { putRow } from './rows.ts';
+import { dropRow, putRow } from './rows.ts';
 import { type AudioProfile, changeState, sessionOf } from './sessions.ts';
 
-const STAGE_MS = 4_000;
+/** Long enough to see each stage, and all three are over in a few seconds. */
+export const STAGE_MS = 1_500;
 
 /** A recording on its way. Its notes alone are written again when it names no audio. */
 export interface Transcription {
@@ -52,7 +54,8 @@ function submit(call: Asked, sessionId: string, audioId: string): void {
 /** Takes every recording on to the stage that its time has come for. */
 export function transcribe(asked: Asked): void {
   const { account, now } = asked;
-  for (const job of account.transcriptions.filter(({ dueAt }) => dueAt <= now)) {
+  const due = () => account.transcriptions.find(({ dueAt }) => dueAt <= now);
+  for (let job = due(); job; job = due()) {
     account.transcriptions = account.transcriptions.filter((other) => other !== job);
     const next = account.sessions.some(({ id }) => id === job.sessionId) && takeOn(asked, job);
     if (next) account.transcriptions.push({ ...next, dueAt: job.dueAt + STAGE_MS });
@@ -70,9 +73,12 @@ function takeOn(asked: Asked, job: Transcription): Transcription | undefined {
     changeProfile(asked, sessionId, audioId, { status: 'transcribing' });
     return job;
   }
-  hear(asked, sessionId, audioId);
-  const duration = profile?.durationMillis ?? 0;
-  changeProfile(asked, sessionId, audioId, { status: 'success', detectedSpeechDurationMillis: duration });
+  const turns = turnsHeardIn(asked.contents, audioId);
+  if (turns) writeTurns(asked, sessionId, audioId, turns);
+  else keepLiveLines(asked, sessionId, audioId);
+  const spoken = turns?.reduce((sum, { startMs, endMs }) => sum + endMs - startMs, 0);
+  const detectedSpeechDurationMillis = spoken ?? profile?.durationMillis ?? 0;
+  changeProfile(asked, sessionId, audioId, { status: 'success', detectedSpeechDurationMillis });
   changeState(asked, sessionId, { summaryPending: true });
   return { sessionId, dueAt: job.dueAt };
 }
@@ -93,21 +99,34 @@ const UNHEARD = [
   'So every transcript says the same, and you can still read, search and share it.',
 ];
 
-function hear(asked: Asked, sessionId: string, audioId: string): void {
+function keepLiveLines(asked: Asked, sessionId: string, audioId: string): void {
   const resultVersion = randomUUID();
   const heard = eventsOf(asked, sessionId).filter(isTranscribed);
   for (const { id, customMetadata } of heard) {
     changeEvent(asked, sessionId, id, { customMetadata: { ...customMetadata, audioId, resultVersion } });
   }
   if (heard.length > 0) return;
-  UNHEARD.forEach((text, place) => {
+  const turns = UNHEARD.map((text, place) => ({ speaker: 0, text, startMs: place * 4_000 }));
+  writeTurns(asked, sessionId, audioId, turns);
+}
+
+function writeTurns(
+  asked: Asked,
+  sessionId: string,
+  audioId: string,
+  turns: Omit<HeardTurn, 'endMs'>[],
+): void {
+  const resultVersion = randomUUID();
+  const earlier = eventsOf(asked, sessionId).filter(isTranscribed);
+  for (const { id } of earlier) dropRow(eventsOf(asked, sessionId), id);
+  for (const { speaker, text, startMs } of turns) {
     addEvent(asked, sessionId, {
-      author: 'Speaker 1',
+      author: `Speaker ${speaker + 1}`,
       invocationId: resultVersion,
       content: words(text),
-      customMetadata: { type: 'audio_transcription', audioId, audioOffset: place * 4_000, resultVersion },
+      customMetadata: { type: 'audio_transcription', audioId, audioOffset: startMs, resultVersion },
     });
-  });
+  }
 }
 
 /** Writes the summary of what was said, around the user's own notes. */

@@ -1,7 +1,7 @@
 /** The words that transcription should know. */
 import { randomUUID } from 'node:crypto';
 import { codePoints } from '../../../main/base/values/text.ts';
-import type { VocabularyTerm } from '../../../main/library/account-settings.ts';
+import type { VocabularyTerm } from '../../../main/library/settings/account-settings.ts';
 import { Refusal } from '../server/router.ts';
 import type { Asked, Routes } from './call.ts';
 import { dropRow, putRow, rowWith } from './rows.ts';

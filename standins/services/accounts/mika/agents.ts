@@ -7,6 +7,7 @@ import { addChat } from '../chats.ts';
 import { isoTime } from '../diary.ts';
 import type { Library } from '../library.ts';
 import { namedId } from '../named-id.ts';
+import { MIKAS_RING } from './ring.ts';
 import { testTimesPage, testTimesPicture } from './test-times.ts';
 
 const MACBOOK = 'device-macbook';
@@ -317,7 +318,7 @@ function addComputers({ records, diary }: Library): void {
       title: 'Read tide tables from the open data set',
       folder: HALYARD.label,
       workspaceId: HALYARD.id,
-      lastActive: isoTime(diary.workday(1, '21:40')),
+      lastActive: diary.workday(1, '21:40'),
       busy: false,
     },
     {
@@ -327,20 +328,11 @@ function addComputers({ records, diary }: Library): void {
       title: 'Replace the old fonts',
       folder: SITE.label,
       workspaceId: SITE.id,
-      lastActive: isoTime(diary.workday(3, '12:05')),
+      lastActive: diary.workday(3, '12:05'),
       busy: false,
     },
   ];
   records.tovra = { enabled: true, isPaired: true };
   records.openLinks = ['mika-on-every-computer'];
-  records.rings = [
-    {
-      deviceType: 2,
-      bindStatus: 1,
-      delStatus: 0,
-      bluetoothMac: 'c4:7e:12:9a:03:5f',
-      deviceName: 'Mika’s ring',
-      sn: 'NR2-084213',
-    },
-  ];
+  records.rings = [{ ...MIKAS_RING }];
 }

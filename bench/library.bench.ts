@@ -1,0 +1,179 @@
+/** The library on the large account. The services run on a thread of their own, so that none of their time counts. */
+import { once } from 'node:events';
+import { mkdtempSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { openFile } from '../main/account/stores/encrypted-database.ts';
+import { type Computer, DATABASE_KEY, SIGNED_IN, startComputer } from '../main/library/computer.fixture.ts';
+import { type AccountSizes, LARGE, large } from '../standins/services/accounts/large.ts';
+import { standInAddress } from '../standins/services/addresses.ts';
+import { startServices } from '../standins/services/services.ts';
+import type { Benchmark } from './benchmark.ts';
+import { longestHold } from './longest-hold.ts';
+
+const ROUNDS = 9;
+
+if (!isMainThread) {
+  const services = await startServices({ account: large(Date.now(), workerData) });
+  services.signIn.clients.push({ tokens: [], sessions: [SIGNED_IN] });
+  parentPort?.postMessage(services.origin);
+}
+
+interface Setting {
+  folder: string;
+  /** Another start on the same files. */
+  start: (connection?: 'offline') => Computer;
+}
+
+/** A line on which nothing ever comes back. */
+const silence: typeof fetch = () => new Promise(() => {});
+
+async function onAccount(sizes: AccountSizes, work: (setting: Setting) => Promise<number>): Promise<number> {
+  const services = new Worker(new URL(import.meta.url), { workerData: sizes });
+  const [origin] = await once(services, 'message');
+  const online: typeof fetch = (input, init) => fetch(standInAddress(String(input), origin), init);
+  const folder = mkdtempSync(join(tmpdir(), 'noriva-bench-'));
+  const start: Setting['start'] = (connection) =>
+    startComputer({ folder, now: Date.now, fetch: connection === 'offline' ? silence : online });
+  try {
+    return await work({ folder, start });
+  } finally {
+    await services.terminate();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** With the account on this computer, and the application not running. */
+function onSynced(sizes: AccountSizes, work: (setting: Setting) => Promise<number>): Promise<number> {
+  return onAccount(sizes, async (setting) => {
+    await using(setting.start(), ({ library }) => library.syncAll());
+    return work(setting);
+  });
+}
+
+async function using<Result>(
+  computer: Computer,
+  work: (computer: Computer) => Promise<Result>,
+): Promise<Result> {
+  await Promise.all([computer.store(), computer.outbox()]);
+  try {
+    return await work(computer);
+  } finally {
+    await computer.quit();
+  }
+}
+
+async function milliseconds(work: () => unknown): Promise<number> {
+  const begun = performance.now();
+  await work();
+  return performance.now() - begun;
+}
+
+async function middleOf(rounds: number, measure: (round: number) => Promise<number>): Promise<number> {
+  const measured: number[] = [];
+  for (let round = 0; round < rounds; round += 1) measured.push(await measure(round));
+  return measured.sort((one, other) => one - other)[Math.floor(rounds / 2)] ?? Number.POSITIVE_INFINITY;
+}
+
+function mirrorFile(folder: string): string {
+  const name = readdirSync(join(folder, 'data')).find((each) => each.endsWith('.db'));
+  return join(folder, 'data', String(name));
+}
+
+async function bareSessions(folder: string): Promise<number> {
+  const database = openFile(mirrorFile(folder), DATABASE_KEY, (opened) => opened);
+  const rows = database.prepare<[], string>("SELECT json FROM records WHERE kind = 'sessions'").pluck();
+  const time = await milliseconds(() => rows.all().map((json) => JSON.parse(json)));
+  database.close();
+  return time;
+}
+
+function mustHave(count: number, least: number): void {
+  if (count < least) throw new Error(`Only ${count} of ${least} came: there is nothing to measure.`);
+}
+
+/** From the tick until the back end's answer is in the mirror. */
+function tick(todos: number): Promise<number> {
+  return onSynced({ sessions: 10, chats: 0, files: 20, todos }, ({ start }) =>
+    using(start(), async ({ library }) => {
+      await library.sync('todos');
+      const open = await library.listTodos(['open']);
+      return middleOf(31, (round) =>
+        milliseconds(async () => {
+          const { id = '' } = open[round] ?? {};
+          await library.setTodoDone(id, true);
+          if ((await library.landTodoWrites(id)) !== 'landed') throw new Error('The tick did not land.');
+        }),
+      );
+    }),
+  );
+}
+
+export const benchmarks: Benchmark[] = [
+  {
+    name: 'from an opened store to the first list of 10,000 sessions, against reading and parsing their rows',
+    limit: 2,
+    run: () =>
+      onSynced(LARGE, ({ folder, start }) =>
+        middleOf(ROUNDS, async () => {
+          const ours = await using(start('offline'), ({ library }) =>
+            milliseconds(async () => mustHave((await library.listSessions('recording')).length, 8000)),
+          );
+          return ours / (await bareSessions(folder));
+        }),
+      ),
+  },
+  {
+    name: 'bytes written and notices sent by a pull of the large account that brings nothing',
+    limit: 0,
+    run: () =>
+      onSynced(LARGE, ({ folder, start }) =>
+        using(start(), async ({ library, changes }) => {
+          const written = () => statSync(`${mirrorFile(folder)}-wal`).size;
+          const before = written();
+          await Promise.all(
+            (['sessions', 'todos', 'files', 'tags'] as const).map((kind) => library.sync(kind)),
+          );
+          await library.syncAll();
+          return written() - before + changes.length;
+        }),
+      ),
+  },
+  {
+    name: 'ticking a to-do among 5,000, against one among 50',
+    limit: 3,
+    run: async () => (await tick(5000)) / (await tick(50)),
+  },
+  {
+    name: 'milliseconds for which the first sync of the large account holds everything else up',
+    limit: 50,
+    run: () =>
+      onAccount(LARGE, ({ folder, start }) =>
+        middleOf(3, () => {
+          rmSync(join(folder, 'data'), { recursive: true, force: true });
+          return using(start(), async ({ library, store }) => {
+            const hold = await longestHold(library.syncAll());
+            mustHave((await store()).records('files').size, LARGE.files);
+            return hold;
+          });
+        }),
+      ),
+  },
+  {
+    name: 'milliseconds for which a search for "the a", first thing after a start, holds everything else up',
+    limit: 50,
+    run: () =>
+      onSynced(LARGE, async ({ start }) => {
+        await using(start(), async ({ library }) => {
+          await library.prefetchDetails();
+          for (const { id } of await library.listSessions('chat')) await library.getSession(id);
+        });
+        return middleOf(5, () =>
+          using(start('offline'), ({ library }) =>
+            longestHold(library.search('the a').then((hits) => mustHave(hits.length, 20))),
+          ),
+        );
+      }),
+  },
+];

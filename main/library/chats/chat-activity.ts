@@ -1,0 +1,87 @@
+/**
+ * What the activity counts. Chats count by their logs: each is read once for a time of change, and pulled for it
+ * once, also across restarts.
+ */
+import { isDeepStrictEqual } from 'node:util';
+import { syncEvents } from '../events/event-sync.ts';
+import { serve } from '../mirror/list-sync.ts';
+import {
+  announce,
+  assertCurrent,
+  background,
+  inSlices,
+  isCurrent,
+  type LibraryScope,
+  ownerId,
+} from '../mirror/scope.ts';
+import { workThrough } from '../mirror/workers.ts';
+import type { ActivityCapture } from '../records/activity-capture.ts';
+import { activityCapturesOf, chatActivityOf } from '../records/mapping/activity.ts';
+import { countsAsChat } from './chat-kinds.ts';
+
+const ACTIVITY_CONCURRENCY = 4;
+const LOGS_AT_A_TIME = 25;
+
+export async function activityCaptures(
+  scope: LibraryScope,
+  { includeRemoved }: { includeRemoved: boolean },
+): Promise<ActivityCapture[]> {
+  const { activity, activitySynced, store } = scope;
+  await serve(scope, 'sessions');
+  const userId = await ownerId(scope);
+  const sessions = [...scope.sessions.items().values()];
+  const chats = sessions.filter(countsAsChat);
+  const moved = chats.filter(({ id, updateTime = '' }) => activity.get(id)?.updateTime !== updateTime);
+  await inSlices(scope, moved, LOGS_AT_A_TIME, (slice) => {
+    for (const { id, updateTime = '' } of slice) {
+      const synced = activitySynced.get(id) === updateTime;
+      activity.set(id, { updateTime, synced, activity: chatActivityOf(store.events(id)) });
+    }
+  });
+  scope.activitySync ??= syncActivityChats(scope).finally(() => {
+    scope.activitySync = undefined;
+  });
+  background(scope.activitySync);
+
+  return activityCapturesOf({
+    userId,
+    includeRemoved,
+    recordings: sessions.filter(({ sessionType }) => sessionType === 'recording'),
+    chats: chats.flatMap((session) => {
+      const entry = activity.get(session.id);
+      return entry ? { session, activity: entry.activity } : [];
+    }),
+  });
+}
+
+/** Goes on for as long as there are chats that it hasn't tried as they are now. */
+async function syncActivityChats(scope: LibraryScope): Promise<void> {
+  const tried = new Map<string, string>();
+  const pending = () =>
+    [...scope.activity].filter(([id, { synced, updateTime }]) => !synced && tried.get(id) !== updateTime);
+  let changed = false;
+
+  for (let queue = pending(); queue.length > 0 && isCurrent(scope); queue = pending()) {
+    await workThrough(scope, queue, {
+      count: ACTIVITY_CONCURRENCY,
+      async work([id, { updateTime }]) {
+        tried.set(id, updateTime);
+        if (await syncActivity(scope, id, updateTime)) changed = true;
+      },
+      complaint: '[library] syncing a chat for Activity failed:',
+    });
+  }
+  if (changed) announce(scope, { kind: 'sessions' });
+}
+
+/** Answers whether the chat counts for something else now. */
+async function syncActivity(scope: LibraryScope, id: string, updateTime: string): Promise<boolean> {
+  await syncEvents(scope, id);
+  assertCurrent(scope);
+  const before = scope.activity.get(id);
+  if (before?.updateTime !== updateTime) return false;
+  const activity = chatActivityOf(scope.store.events(id));
+  scope.activitySynced.save([[id, updateTime]]);
+  scope.activity.set(id, { updateTime, activity, synced: true });
+  return !isDeepStrictEqual(activity, before.activity);
+}

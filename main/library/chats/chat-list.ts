@@ -1,0 +1,73 @@
+/** The list of chats. It waits for no log: what it doesn't know yet it learns in the background. */
+import { localChatRecord } from '../../account/back-end/sessions.ts';
+import { present } from '../../base/values/stored-values.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { readAhead, syncEvents } from '../events/event-sync.ts';
+import { heldWrites } from '../mirror/held-writes.ts';
+import { newestFirst } from '../mirror/newest-first.ts';
+import { announce, assertCurrent, background, type LibraryScope } from '../mirror/scope.ts';
+import type { LibraryChat } from '../records/library-chat.ts';
+import { mapChat } from '../records/mapping/map-chat.ts';
+import { hasUnreadReply, readState } from '../sessions/read-cursors.ts';
+import { remember } from '../sessions/session-rows.ts';
+import { pinnedFirst, pinnedOf } from '../tags/item-tags.ts';
+import { rowTurnOf } from './active-turn.ts';
+import { needsReading, rememberChat } from './chat-info.ts';
+import { isAutomationChat, isNorivaChat, isRunChat } from './chat-kinds.ts';
+import { runningNorivaTurn } from './running-turn.ts';
+
+export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
+  const { sessions, deps } = scope;
+  const writes = await heldWrites(scope);
+  for (const { key, body } of writes.of('newChat')) {
+    const isKnown = sessions.get(key) || sessions.held.has(key);
+    if (!isKnown) remember(scope, localChatRecord(key, body.parent, new Date(deps.now())));
+  }
+  const oldestMessages = new Map(
+    writes
+      .of('chat')
+      .reverse()
+      .map(({ body }) => [body.sessionId, body.text]),
+  );
+  const listed = [...sessions.items().values()].filter((session) => isListed(scope, session));
+  const rows = newestFirst(listed, ({ updateTime }) => updateTime);
+  background(learnChats(scope, rows));
+
+  const chats = pinnedFirst(rows.map((row) => listedChat(scope, row, oldestMessages.get(row.id))));
+  const isEmpty = ({ hasMessages }: LibraryChat) => hasMessages === false;
+  return [...chats.filter((chat) => !isEmpty(chat)), ...chats.filter(isEmpty)];
+}
+
+/** The chat of a single run is listed only until it has been read. */
+function isListed(scope: LibraryScope, session: SessionRecord): boolean {
+  if (isNorivaChat(session) || isAutomationChat(session)) return true;
+  return isRunChat(session) && hasUnreadReply(scope, session.id);
+}
+
+function listedChat(scope: LibraryScope, row: SessionRecord, heldMessage: string | undefined): LibraryChat {
+  const chat = mapChat(row, scope.chatInfo.get(row.id), heldMessage);
+  const active = runningNorivaTurn(scope, row);
+  const known = present<Partial<LibraryChat>>({
+    turn: rowTurnOf(chat.turn, active),
+    main: scope.mainChat?.sessionId === row.id || undefined,
+    pinned: pinnedOf(scope, row.id) || undefined,
+    working: active && true,
+  });
+  return Object.assign(chat, known, readState(scope, row));
+}
+
+async function learnChats(scope: LibraryScope, rows: readonly SessionRecord[]): Promise<void> {
+  let learnt = false;
+
+  async function learnChat(sessionId: string): Promise<void> {
+    const row = scope.sessions.get(sessionId);
+    if (!row) return;
+    await syncEvents(scope, sessionId);
+    assertCurrent(scope);
+    if (scope.sessions.truth(sessionId) && rememberChat(scope, row)) learnt = true;
+  }
+
+  const unknown = rows.filter((row) => needsReading(scope, row)).map(({ id }) => id);
+  await readAhead(scope, unknown, learnChat);
+  if (learnt) announce(scope, { kind: 'sessions' });
+}

@@ -1,0 +1,62 @@
+/** A chat as its view draws it: the stored log, and what this computer still holds for it. */
+import { present, recordOf, unlessEmpty } from '../../base/values/stored-values.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { chainOf } from '../../conversation/message/message-chain.ts';
+import type { ChatSend } from '../../conversation/message-list/kept-writes.ts';
+import { outgoingOf } from '../../conversation/message-list/outgoing-echoes.ts';
+import { readEvents } from '../events/event-sync.ts';
+import { heldWrites } from '../mirror/held-writes.ts';
+import type { LibraryScope } from '../mirror/scope.ts';
+import { mapSession } from '../records/mapping/map-session.ts';
+import { norivaTurnOf } from '../records/noriva-turn.ts';
+import type { ChatDetail, PendingMessage } from '../records/session-detail.ts';
+import { pageBefore } from '../transcript/transcript-pages.ts';
+import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
+import { finishedChatTurn } from './finished-turn.ts';
+import { heldApproval, heldAuthorization } from './held-answers.ts';
+import { chatTurns, runningNorivaTurn } from './running-turn.ts';
+
+export async function readChat(scope: LibraryScope, row: SessionRecord): Promise<ChatDetail> {
+  const { id } = row;
+  const { events, readState } = await readEvents(scope, id, 'chat');
+  const writes = await heldWrites(scope);
+  const session = scope.sessions.get(id) ?? row;
+  const chatSends = writes.of('chat');
+  const messages = chatSends.filter(({ body }) => body.sessionId === id);
+  const turns = chatTurns(events).map((turn) => withHeldAnswers(turn, messages));
+  const shown = new Set(events.map(({ customMetadata }) => recordOf(customMetadata?.agentTurn).messageId));
+  const outgoing = outgoingOf(id, writes.of('agent'), writes.of('thread'), chatSends);
+
+  return present<ChatDetail>({
+    session: present({ ...mapSession(session), ...readState, turn: norivaTurnOf(session) }),
+    notes: [],
+    transcript: pageBefore(turns, turns.length),
+    lastTurn: finishedChatTurn(events, turns),
+    openTurn: runningNorivaTurn(scope, session, turns),
+    endedTurns: unlessEmpty([...(scope.deps.endedTurns(id) ?? [])]),
+    chain: chainOf(events, 'noriva'),
+    pending: unlessEmpty(messages.flatMap(pendingMessage)),
+    sent: unlessEmpty(outgoing.filter(({ messageId }) => !shown.has(messageId))),
+  });
+}
+
+function withHeldAnswers(turn: TranscriptTurn, messages: readonly ChatSend[]): TranscriptTurn {
+  if (!turn.approvals && !turn.authorizations) return turn;
+  return present({
+    ...turn,
+    approvals: turn.approvals?.map((card) => heldApproval(card, messages)),
+    authorizations: turn.authorizations?.map((card) => heldAuthorization(card, messages)),
+  });
+}
+
+/** A choice shows on its card. An answer in words is a message, though its words travel in the control. */
+function pendingMessage({ key, at, body: { text, control }, failure }: ChatSend): PendingMessage | never[] {
+  if (control?.authorizationType === 'oauth' || control?.selectedOption) return [];
+  return present<PendingMessage>({
+    taskId: key,
+    text: control?.answer ?? text,
+    createdAt: at,
+    failed: failure !== undefined,
+    goesAgain: failure === 'network' || undefined,
+  });
+}

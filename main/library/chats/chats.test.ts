@@ -1,0 +1,161 @@
+import { describe, expect, test } from 'vitest';
+import { keepWrite } from '../../account/stores/outbox-writes.ts';
+import type { OpenTurn } from '../../conversation/events/open-turns.ts';
+import { cutOff, found, startSynced } from '../library.fixture.ts';
+import type { NorivaTurn } from '../records/noriva-turn.ts';
+import { resolveActiveNorivaTurn } from './active-turn.ts';
+import { finishedChatTurn } from './finished-turn.ts';
+import { chatTurns } from './running-turn.ts';
+
+describe('the running turn', () => {
+  const open: OpenTurn = { taskId: 'A', startedAt: 'here', message: 'Hello' };
+  const stored = (taskId: string, status: NorivaTurn['status']): NorivaTurn => ({
+    taskId,
+    status,
+    startedAt: 'row',
+  });
+
+  test.each<[string, NorivaTurn | undefined, string | undefined, object | undefined]>([
+    ['is the open one while the row knows none', undefined, undefined, open],
+    ['has ended when the row says so', stored('A', 'completed'), undefined, undefined],
+    [
+      'keeps its words when the row has it too',
+      stored('A', 'stopping'),
+      undefined,
+      { ...open, stopping: true },
+    ],
+    [
+      'is the row’s when that runs another',
+      stored('B', 'running'),
+      undefined,
+      { taskId: 'B', startedAt: 'row' },
+    ],
+    ['is not one that waits for the user', { ...stored('B', 'running'), needsYou: true }, undefined, open],
+    ['is not one whose end the transcript shows', stored('B', 'running'), 'B', open],
+    ['has ended for both when the transcript shows it', stored('A', 'running'), 'A', undefined],
+  ])('%s', (_, synced, ended, active) => {
+    const transcript = [{ text: '', author: 'noriva', taskId: ended, resultComplete: true }];
+    expect(resolveActiveNorivaTurn(synced, open, transcript)).toEqual(active);
+  });
+
+  test('shows in the list at once, and is ended by a row that reports its end', async () => {
+    const { library, openTurns, elsewhere, sessionId } = await startSynced();
+    const id = sessionId('Four days in Onomichi');
+    openTurns.update({ sessionId: id, taskId: 'A', status: 'running' });
+    const listed = (await library.listSessions('chat')).find((chat) => chat.id === id);
+    expect(listed).toMatchObject({ working: true, turn: { taskId: 'A', status: 'running' } });
+    expect([library.syncedTurnChat('A'), library.syncedTurnChat('B')]).toEqual([id, undefined]);
+    await library.add({ ...(await elsewhere.getSession(id)), state: { turn: stored('A', 'stopped') } });
+    expect(openTurns.get(id)).toBeUndefined();
+  });
+});
+
+test.each([
+  ['words', { content: 'Two' }, { id: 'run', lastUserMessage: 'Question', reply: 'One\n\nTwo' }],
+  ['a call', { content: { parts: [{ text: 'Two' }, { functionCall: {} }] } }, undefined],
+  ['a reply to nothing', { content: 'Two', invocationId: 'later' }, undefined],
+  ['a reply that was cut off', { content: 'Two', customMetadata: { cutOffByError: true } }, undefined],
+])('the last exchange of a chat that ends with %s', (_, last, exchange) => {
+  const events = [{ author: 'user', content: 'Question' }, { content: 'One' }, last].map((event, at) => ({
+    id: `${at}`,
+    author: 'noriva',
+    timestamp: '',
+    invocationId: 'run',
+    ...event,
+  }));
+  expect(finishedChatTurn(events, chatTurns(events))).toEqual(exchange);
+});
+
+test('the list learns each chat once: empty ones go last, and those still in the outbox are there', async () => {
+  const { library, line, elsewhere, outbox, restart } = await startSynced();
+  const empty = await elsewhere.createChatSession('empty');
+  await library.sync('sessions');
+  await library.pinSessions([empty.id], true);
+  keepWrite(await outbox(), { kind: 'newChat', key: 'new', at: '1', body: {} });
+  keepWrite(await outbox(), {
+    kind: 'chat',
+    key: 'task',
+    at: '2',
+    body: { sessionId: 'new', text: 'Hello' },
+  });
+  expect((await library.listSessions('chat'))[0]?.id).toBe(empty.id);
+  await line.quiet();
+
+  const restarted = await restart();
+  const chats = await restarted.library.listSessions('chat');
+  expect(chats.at(-1)).toMatchObject({ id: empty.id, hasMessages: false });
+  expect(chats.filter(({ main }) => main)).toMatchObject([{ title: 'Noriva', unread: true }]);
+  expect(chats.find(({ id }) => id === 'new')?.hasMessages).toBe(true);
+  expect(await restarted.library.getSession('new')).toMatchObject({
+    pending: [{ taskId: 'task', text: 'Hello' }],
+  });
+  await restarted.line.quiet();
+  expect(restarted.line.sentTo(/\/events\//)).toEqual([]);
+});
+
+test('a decision that waits in the outbox shows on its card, and not as a message', async () => {
+  const { library, outbox, sessionId } = await startSynced();
+  const id = sessionId('Noriva AI Chat');
+  const cards = async () =>
+    (await library.getSession(id)).transcript.turns.flatMap(({ approvals = [] }) => approvals);
+  const { eventId, functionCallId } = found((await cards())[0]);
+  const decision = { selectedOption: 'Approve' };
+  const control = {
+    kind: 'authorization_resume',
+    authorizationType: 'ask',
+    eventId,
+    functionCallId,
+    ...decision,
+  } as const;
+  const body = { sessionId: id, text: 'Go on', control };
+  keepWrite(await outbox(), { kind: 'chat', key: 'task', at: '1', body, failure: 'unknown' });
+
+  const resume = { taskId: 'task', failed: true, decision };
+  expect(await library.getApproval(id, eventId, functionCallId)).toMatchObject({ resume });
+  expect((await cards())[0]).toMatchObject({ resume });
+  expect(await library.getSession(id)).not.toHaveProperty('pending');
+  expect(await library.getApproval(id, eventId, 'another')).toBeUndefined();
+});
+
+test('a rating shows on its reply without a pull', async () => {
+  const { library, line, sessionId } = await startSynced();
+  const id = sessionId('Four days in Onomichi');
+  const reply = async () => found((await library.getSession(id)).transcript.turns.at(-1)?.reply);
+  await library.rateReply(id, (await reply()).taskId, { rating: 'up' });
+  line.meddler = async () => cutOff();
+  expect((await reply()).rating).toEqual({ rating: 'up' });
+});
+
+test('the main chat moves unless another device moved it first, and a deleted one is replaced', async () => {
+  const { library, line, store, account, sessionId } = await startSynced();
+  const [first, second] = [sessionId('Noriva AI Chat'), sessionId('Four days in Onomichi')];
+  const pointers = async () => [...(await store()).records('main-chat-pointer').keys()];
+  expect(await library.setMainChat(second, first)).toMatchObject({
+    ok: true,
+    previous: { sessionId: first },
+  });
+  expect(await library.setMainChat('new', first)).toEqual({ ok: false, reason: 'changed' });
+  expect(await library.setMainChat(sessionId('Stand-up'))).toEqual({ ok: false, reason: 'not-allowed' });
+  await line.quiet();
+  expect(await pointers()).toEqual([second]);
+
+  account.settings.mainChat = null;
+  await library.syncMainChat();
+  expect(await pointers()).toEqual([second]);
+  await library.deleteSessions([second]);
+  await line.quiet();
+  expect(await pointers()).toEqual([account.sessions.at(-1)?.id]);
+});
+
+test('the activity pulls each chat once for its time of change, also across a restart', async () => {
+  const { library, line, changes, restart } = await startSynced();
+  const typed = (captures: { kind: string }[]) => captures.filter(({ kind }) => kind === 'typed').length;
+  expect(typed(await library.activityCaptures({ includeRemoved: false }))).toBe(0);
+  await line.quiet();
+  expect(changes.at(-1)).toEqual({ kind: 'sessions' });
+
+  const restarted = await restart();
+  expect(typed(await restarted.library.activityCaptures({ includeRemoved: false }))).toBeGreaterThan(5);
+  await restarted.line.quiet();
+  expect(restarted.line.sentTo(/\/events\//)).toEqual([]);
+});

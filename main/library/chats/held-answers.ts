@@ -1,0 +1,63 @@
+/** The cards of a chat together with the answers to them that still wait in the outbox. */
+import { present } from '../../base/values/stored-values.ts';
+import type { HeldApproval, HeldAuthorization, HeldResume } from '../../chat/chat-send.ts';
+import { type ApprovalCard, approvalsOf } from '../../conversation/cards/ask-cards.ts';
+import { type AuthorizationCard, authorizationsOf } from '../../conversation/cards/authorization-card.ts';
+import type { ChatSend } from '../../conversation/message-list/kept-writes.ts';
+import { syncEvents } from '../events/event-sync.ts';
+import { heldWrites } from '../mirror/held-writes.ts';
+import type { LibraryScope } from '../mirror/scope.ts';
+
+export function heldApproval(card: ApprovalCard, messages: readonly ChatSend[]): HeldApproval {
+  for (const message of messages) {
+    const { control } = message.body;
+    if (control?.authorizationType !== 'ask' || control.eventId !== card.eventId) continue;
+    const { functionCallId, selectedOption, answer, editedArgs } = control;
+    if (functionCallId !== card.functionCallId) continue;
+    return {
+      ...card,
+      resume: { ...resumeOf(message), decision: present({ selectedOption, answer, editedArgs }) },
+    };
+  }
+  return card;
+}
+
+export function heldAuthorization(card: AuthorizationCard, messages: readonly ChatSend[]): HeldAuthorization {
+  const message = messages.find(
+    ({ body: { control } }) =>
+      control?.authorizationType === 'oauth' && control.eventId === card.eventId && control.app === card.app,
+  );
+  return message ? { ...card, resume: resumeOf(message) } : card;
+}
+
+function resumeOf({ key, failure }: ChatSend): HeldResume {
+  return { taskId: key, failed: failure !== undefined };
+}
+
+export async function getApproval(
+  scope: LibraryScope,
+  chatId: string,
+  eventId: string,
+  functionCallId: string,
+) {
+  const { event, messages } = await eventAsItIsNow(scope, chatId, eventId);
+  const card = event && approvalsOf(event).find((each) => each.functionCallId === functionCallId);
+  return card && heldApproval(card, messages);
+}
+
+export async function getAuthorization(scope: LibraryScope, chatId: string, eventId: string, app: string) {
+  const { event, messages } = await eventAsItIsNow(scope, chatId, eventId);
+  const card = event && authorizationsOf(event).find((each) => each.app === app);
+  return card && heldAuthorization(card, messages);
+}
+
+/** Another device may have answered the card a moment ago. */
+async function eventAsItIsNow(scope: LibraryScope, chatId: string, eventId: string) {
+  await scope.eventSyncs.get(chatId)?.done;
+  await syncEvents(scope, chatId);
+  const writes = await heldWrites(scope);
+  return {
+    event: scope.store.events(chatId).find(({ id }) => id === eventId),
+    messages: writes.of('chat').filter(({ body }) => body.sessionId === chatId),
+  };
+}

@@ -1,0 +1,146 @@
+/** The conversations with agents as the lists and their view draw them. */
+import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
+import { present } from '../../base/values/stored-values.ts';
+import { type LocalTurn, withLocalTurns } from '../../conversation/events/local-turns.ts';
+import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
+import { chainOf } from '../../conversation/message/message-chain.ts';
+import { startingSends } from '../../conversation/message-list/kept-sends.ts';
+import type { AgentSend } from '../../conversation/message-list/kept-writes.ts';
+import { buildMessages } from '../../conversation/message-list/message-list.ts';
+import { outgoingOf } from '../../conversation/message-list/outgoing-echoes.ts';
+import { type AgentInfo, agentOf } from '../../conversation/threads/agent-info.ts';
+import { pendingThreadId } from '../../conversation/threads/agent-providers.ts';
+import {
+  type AgentConversationRow,
+  deciderEvents,
+  summarize,
+} from '../../conversation/threads/conversation-row.ts';
+import { isTovraConversation, summarizeTovra, tovraConversation } from '../../conversation/threads/tovra.ts';
+import { isLogHeld } from '../events/event-log.ts';
+import { readAhead, readEvents, syncEvents } from '../events/event-sync.ts';
+import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
+import { serve } from '../mirror/list-sync.ts';
+import { background, type LibraryScope } from '../mirror/scope.ts';
+import { hasUnreadReply, readState } from '../sessions/read-cursors.ts';
+import { isLocalOnly } from '../sessions/session-rows.ts';
+import { pinnedOf } from '../tags/item-tags.ts';
+import { agentSessions } from './agent-sessions.ts';
+import type { ThreadRef } from './agent-thread.ts';
+import { runningHere, runningIn } from './thread-running.ts';
+import { drawnEvents, localTurnsOf } from './thread-turns.ts';
+
+export async function listAgentConversations(scope: LibraryScope): Promise<AgentConversationRow[]> {
+  await serve(scope, 'sessions');
+  const sends = sendsIn(await heldWrites(scope));
+  const sessions = agentSessions(scope);
+  const unheld = sessions.filter((row) => !isTovraConversation(row) && !isLogHeld(scope, row.id));
+  background(
+    readAhead(
+      scope,
+      unheld.map(({ id }) => id),
+      (id) => syncEvents(scope, id),
+    ),
+  );
+  return sessions.map((session) => listedConversation(scope, session, sendsTo(session, sends)));
+}
+
+/** With the first messages of the threads that are still being started. */
+function sendsIn(writes: HeldWrites): AgentSend[] {
+  const sends = writes.of('agent');
+  return [...sends, ...startingSends(writes.of('thread'), sends)];
+}
+
+function sendsTo({ id }: SessionRecord, sends: readonly AgentSend[]): AgentSend[] {
+  return sends.filter(({ body }) => body.sessionId === id);
+}
+
+function listedConversation(
+  scope: LibraryScope,
+  session: SessionRecord,
+  sends: AgentSend[],
+): AgentConversationRow {
+  const { id } = session;
+  const agent = agentOf(session, scope.deps.now());
+  const row = agent
+    ? summarize(session, agent, decidingEvents(scope, session, agent), sends, hasUnreadReply(scope, id))
+    : summarizeTovra(session, scope.deps.openTurn(id));
+  const known = present<Partial<AgentConversationRow>>({
+    ...emptyState(scope, session, sends),
+    pinned: pinnedOf(scope, id) || undefined,
+    main: scope.mainChat?.sessionId === id || undefined,
+    pending: (agent && isLocalOnly(session)) || undefined,
+    handedOver: agent?.chatSessionId ? true : undefined,
+  });
+  return Object.assign(row, readState(scope, session), known);
+}
+
+/** The row may lag behind a first message, whether that is on its way or in the log. */
+function emptyState({ store }: LibraryScope, { id, hasEvents }: SessionRecord, sends: readonly AgentSend[]) {
+  const isEmpty = hasEvents === false && sends.length === 0 && store.latestEvents(id, 1).length === 0;
+  return isEmpty ? ({ empty: true } as const) : {};
+}
+
+function decidingEvents(scope: LibraryScope, session: SessionRecord, agent: AgentInfo) {
+  const turns = localTurnsOf(scope, session);
+  if (!turns) return deciderEvents(scope.store.eventsNewestFirst(session.id));
+  return deciderEvents(drawnEvents(scope.store.events(session.id), turns, agent).reverse());
+}
+
+export async function getAgentConversation(scope: LibraryScope, sessionId: string) {
+  await serve(scope, 'sessions');
+  const known = scope.sessions.get(sessionId);
+  if (!known || !(agentOf(known) || isTovraConversation(known))) return undefined;
+  const { events: stored, readState: read } = await readEvents(scope, sessionId, 'agent');
+  const writes = await heldWrites(scope);
+  const session = scope.sessions.get(sessionId) ?? known;
+  const agent = agentOf(session, scope.deps.now());
+  if (!agent) return { ...tovraConversation(session, stored), ...read };
+
+  const { providerThreadId, parentThreadId: _parent, todoId: _todo, ...reported } = agent;
+  const events = drawnEvents(stored, localTurnsOf(scope, session), agent);
+  const outgoing = outgoingOf(sessionId, writes.of('agent'), writes.of('thread'), writes.of('chat'));
+  return present<AgentConversation>({
+    ...reported,
+    ...read,
+    sessionId,
+    title: sessionTitle(session),
+    appLink: scope.deps.appLink(agent),
+    hasThread: providerThreadId ? true : undefined,
+    starting: isLocalOnly(session) || undefined,
+    messages: buildMessages(events, sendsTo(session, sendsIn(writes)), agent.provider, outgoing),
+    chain: chainOf(events, sessionId),
+    runningInOwnApp: runningIn(scope, agent),
+  });
+}
+
+export function threadConversation(
+  scope: LibraryScope,
+  thread: ThreadRef,
+  turns: readonly LocalTurn[],
+): AgentConversation {
+  const { provider, deviceId, workspaceId, threadId, title, folder } = thread;
+  return present<AgentConversation>({
+    sessionId: pendingThreadId(threadId),
+    provider,
+    deviceId,
+    title: title?.trim() || 'Untitled',
+    workspaceLabel: folder,
+    workspaceId,
+    hasThread: true,
+    pending: true,
+    messages: buildMessages(withLocalTurns([], turns, provider), [], provider),
+    runningInOwnApp: runningHere(scope, thread)?.running,
+    unread: false,
+  });
+}
+
+export async function lastAgentWorkspace(
+  scope: LibraryScope,
+  deviceId?: string,
+): Promise<string | undefined> {
+  await serve(scope, 'sessions');
+  return agentSessions(scope)
+    .map((session) => agentOf(session))
+    .find((agent) => agent?.workspaceId && (deviceId === undefined || agent.deviceId === deviceId))
+    ?.workspaceId;
+}

@@ -1,0 +1,96 @@
+/** The turns that this computer has read from agents' own threads. They are drawn until the back end has them. */
+import { present } from '../../base/values/stored-values.ts';
+import {
+  isSameTurn,
+  type LocalTurn,
+  localReadState,
+  withLocalTurns,
+} from '../../conversation/events/local-turns.ts';
+import type { SessionEvent } from '../../conversation/events/session-event.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { type AgentInfo, agentOf } from '../../conversation/threads/agent-info.ts';
+import { pendingThreadId } from '../../conversation/threads/agent-providers.ts';
+import { announce, type LibraryScope } from '../mirror/scope.ts';
+import {
+  type AgentThread,
+  type ThreadBounds,
+  type ThreadRef,
+  type ThreadTurns,
+  threadKey,
+} from './agent-thread.ts';
+
+export function threadOf(agent: AgentInfo | undefined): ThreadRef | undefined {
+  if (!agent?.providerThreadId) return undefined;
+  const { provider, deviceId, workspaceId, providerThreadId: threadId } = agent;
+  return present({ provider, deviceId, workspaceId, threadId });
+}
+
+export function agentThreadOf(scope: LibraryScope, sessionId: string): AgentThread | undefined {
+  const thread = threadOf(agentOf(scope.sessions.get(sessionId)));
+  return thread && { ...thread, ...localReadState(scope.store.events(sessionId), thread.provider) };
+}
+
+export function threadReplayOf({ threadTurns }: LibraryScope, thread: ThreadRef): ThreadTurns | undefined {
+  return threadTurns.get(threadKey(thread));
+}
+
+export function threadTurnsOf(scope: LibraryScope, thread: ThreadRef): readonly LocalTurn[] | undefined {
+  return threadReplayOf(scope, thread)?.turns;
+}
+
+export function localTurnsOf(scope: LibraryScope, session?: SessionRecord): readonly LocalTurn[] | undefined {
+  const thread = threadOf(agentOf(session));
+  return thread && threadTurnsOf(scope, thread);
+}
+
+/** Stored turns that can't be matched to local ones would show twice, so then the local ones stay out. */
+export function drawnEvents(
+  events: SessionEvent[],
+  turns: readonly LocalTurn[] | undefined,
+  { provider }: AgentInfo,
+): SessionEvent[] {
+  return turns && !localReadState(events, provider).unmatched
+    ? withLocalTurns(events, turns, provider)
+    : events;
+}
+
+/** Not while a turn runs: that one is drawn from the back end's events. */
+export function setThreadTurns(
+  scope: LibraryScope,
+  thread: ThreadRef,
+  turns: readonly LocalTurn[],
+  sessionId?: string,
+  bounds?: ThreadBounds,
+): void {
+  if (sessionId && localReadState(scope.store.events(sessionId), thread.provider).running) return;
+  holdTurns(scope, thread, { turns, bounds }, sessionId);
+}
+
+/** A reported turn takes the place of the held one that has any of its ids; the others follow at the end. */
+export function addThreadTurns(
+  scope: LibraryScope,
+  thread: ThreadRef,
+  reported: readonly LocalTurn[],
+  sessionId?: string,
+): void {
+  if (reported.length === 0) return;
+  const { turns: held = [], bounds } = threadReplayOf(scope, thread) ?? {};
+  const added = reported.filter((turn) => !held.some((other) => isSameTurn(turn, other)));
+  const turns = [...held.map((turn) => reported.find((other) => isSameTurn(turn, other)) ?? turn), ...added];
+  holdTurns(
+    scope,
+    thread,
+    { turns, bounds: bounds && { ...bounds, last: bounds.last + added.length } },
+    sessionId,
+  );
+}
+
+function holdTurns(scope: LibraryScope, thread: ThreadRef, next: ThreadTurns, sessionId?: string): void {
+  const changed = JSON.stringify(threadTurnsOf(scope, thread)) !== JSON.stringify(next.turns);
+  scope.threadTurns.set(threadKey(thread), present(next));
+  if (changed) announceThread(scope, thread, sessionId);
+}
+
+export function announceThread(scope: LibraryScope, thread: ThreadRef, sessionId: string | undefined): void {
+  announce(scope, { kind: 'events', sessionId: sessionId ?? pendingThreadId(thread.threadId) });
+}

@@ -1,0 +1,77 @@
+/** A session's stored log, and the changes to it that need no pull. It is held once it has a mark. */
+import { SYNC_FROM_START } from '../../account/back-end/sessions.ts';
+import type { ResultDeliveryIntent } from '../../account/core-usage/result-deliveries.ts';
+import { eventsMark } from '../../account/stores/local-store.ts';
+import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
+import { readEvent, type SessionEvent } from '../../conversation/events/session-event.ts';
+import type { ChangedEvent } from '../library-operations.ts';
+import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+
+export function logMark({ marks }: LibraryScope, sessionId: string): string | undefined {
+  return marks.get(eventsMark(sessionId));
+}
+
+export function isLogHeld(scope: LibraryScope, sessionId: string): boolean {
+  return logMark(scope, sessionId) !== undefined;
+}
+
+interface LogChange {
+  events: readonly SessionEvent[];
+  removed?: readonly string[];
+  /** Stays as it is when none is given. */
+  mark?: string;
+  intents?: readonly ResultDeliveryIntent[];
+}
+
+/** In one write, and in none when there is nothing to write. Answers whether any event changed. */
+export function saveLog(scope: LibraryScope, sessionId: string, change: LogChange): boolean {
+  const held = logMark(scope, sessionId);
+  const { events, removed = [], mark = held ?? SYNC_FROM_START, intents } = change;
+  if (events.length === 0 && removed.length === 0 && mark === held) return false;
+  const changed = scope.store.saveEvents(sessionId, events, mark, removed, intents);
+  scope.marks.set(eventsMark(sessionId), mark);
+  if (changed > 0) forgetTranscript(scope, sessionId);
+  return changed > 0;
+}
+
+/** For a log that has left the store. */
+export function forgetLog(scope: LibraryScope, sessionId: string): void {
+  scope.marks.delete(eventsMark(sessionId));
+  forgetTranscript(scope, sessionId);
+}
+
+function forgetTranscript(scope: LibraryScope, sessionId: string): void {
+  if (scope.transcript?.sessionId === sessionId) scope.transcript = undefined;
+}
+
+export function markEmptyEvents(scope: LibraryScope, sessionId: string): void {
+  saveLog(scope, sessionId, { events: [] });
+}
+
+export function applyLineMetadata(
+  scope: LibraryScope,
+  sessionId: string,
+  lines: readonly ChangedEvent[],
+): void {
+  if (!isLogHeld(scope, sessionId)) return;
+  const changes = new Map(lines.map((line) => [line.eventId, line]));
+  const events = scope.store.events(sessionId).flatMap((event) => {
+    const line = changes.get(event.id);
+    if (!line) return [];
+    return (
+      readEvent({ ...event, customMetadata: line.customMetadata, updateTime: line.eventUpdateTime }) ?? []
+    );
+  });
+  if (saveLog(scope, sessionId, { events })) announce(scope, { kind: 'events', sessionId });
+}
+
+export async function rateReply(
+  scope: LibraryScope,
+  sessionId: string,
+  taskId: string,
+  rating?: ReplyRating | null,
+): Promise<void> {
+  const rated = await scope.deps.api.setReplyFeedback(sessionId, taskId, rating ?? undefined);
+  assertCurrent(scope);
+  applyLineMetadata(scope, sessionId, [rated]);
+}

@@ -1,0 +1,123 @@
+/**
+ * One pull of a session's log. From the answer's arrival to its storing nothing waits, so that no live frame gets
+ * between what is read of the stored log and what is written to it.
+ */
+import { resultDeliveryIdentities } from '../../account/answer-outcomes.ts';
+import { type EventPage, resumeMark, SYNC_FROM_START } from '../../account/back-end/sessions.ts';
+import { recordOf, textsOf } from '../../base/values/stored-values.ts';
+import { readEvent, type SessionEvent } from '../../conversation/events/session-event.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { keepNewestTurns } from '../../conversation/events/turn-news.ts';
+import { settledSends } from '../../conversation/message-list/kept-sends.ts';
+import { agentOf } from '../../conversation/threads/agent-info.ts';
+import { isUnread } from '../../conversation/threads/conversation-row.ts';
+import { isTovraConversation } from '../../conversation/threads/tovra.ts';
+import { rememberChat } from '../chats/chat-info.ts';
+import { runningNorivaTurn } from '../chats/running-turn.ts';
+import { heldWrites } from '../mirror/held-writes.ts';
+import { latestOf } from '../mirror/newest-first.ts';
+import { answeredRows } from '../mirror/refresh.ts';
+import { type ResultReports, resultReports } from '../mirror/result-reports.ts';
+import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { droppingIfGone } from '../sessions/drop-session.ts';
+import { wasDroppedSince } from '../sessions/session-rows.ts';
+import { logMark, saveLog } from './event-log.ts';
+import { type LogNews, tellNews } from './log-news.ts';
+
+export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
+  const { api, monotonic } = scope.deps;
+  const beganAt = monotonic();
+  const reports = await resultReports(scope);
+  const since = logMark(scope, sessionId);
+  const page = await droppingIfGone(scope, sessionId, api.listEvents(sessionId, since ?? SYNC_FROM_START));
+  assertCurrent(scope);
+  if (wasDroppedSince(scope, sessionId, beganAt)) return;
+
+  const session = scope.sessions.get(sessionId) ?? { id: sessionId };
+  const wasRunning = runningNorivaTurn(scope, session) !== undefined;
+  const { changed, ...news } = merge(scope, session, page, since ?? SYNC_FROM_START, reports);
+  const replied = noteReply(scope, sessionId, replyAt);
+  if (agentOf(session)) await retireSends(scope, sessionId);
+
+  if (changed || replied) announce(scope, { kind: 'events', sessionId });
+  if (changed && movesChatList(scope, session, wasRunning)) announce(scope, { kind: 'sessions' });
+  await tellNews(scope, session, { ...news, wasHeld: since !== undefined });
+}
+
+function merge(
+  scope: LibraryScope,
+  session: SessionRecord,
+  page: EventPage,
+  since: string,
+  reports: ResultReports,
+): Omit<LogNews, 'wasHeld'> & { changed: boolean } {
+  // Events are stored by their ids: those without one would take each other's place.
+  const incoming = answeredRows(page.events, readEvent).filter(({ id }) => id !== '');
+  const isSuperseded = recordOf(session.state?.live).superseded === true;
+  const held = incoming.length > 0 || isSuperseded ? scope.store.events(session.id) : [];
+  const isOfAgent = agentOf(session) !== undefined;
+  const events = isOfAgent ? keepNewestTurns(incoming, held) : incoming;
+  const removed = [
+    ...replacedEvents(textsOf(page.transcriptionInvocationIds), held, events),
+    ...(isSuperseded ? idsOf(held, `live-${session.id}`) : []),
+  ];
+  const hasAnswers = !isOfAgent && !isTovraConversation(session);
+  const results = resultDeliveryIdentities(events).filter(
+    (each) => hasAnswers || each.resultKind !== 'answer',
+  );
+  const mark = nextMark(since, incoming, page.syncHighWaterMark);
+
+  reports.received(results);
+  const changed = reports.saving(results, (intents) =>
+    saveLog(scope, session.id, { events, removed, mark, intents }),
+  );
+  return { changed, held, events };
+}
+
+/** Without an event it stays: the back end's own mark may run ahead of what it lists. */
+function nextMark(since: string, events: readonly SessionEvent[], highWaterMark: unknown): string {
+  if (events.length === 0) return since;
+  return latestOf(since, [...events.map(({ updateTime }) => updateTime), resumeMark(highWaterMark)]);
+}
+
+/** What a new transcription takes the place of. One that reuses an id has changed its events where they stand. */
+function replacedEvents(
+  invocationIds: readonly string[],
+  held: readonly SessionEvent[],
+  incoming: readonly SessionEvent[],
+): string[] {
+  const incomingIds = new Set(incoming.map(({ id }) => id));
+  return invocationIds.flatMap((invocationId) => {
+    const earlier = idsOf(held, invocationId);
+    const isAnew = idsOf(incoming, invocationId).length > 0 && !earlier.some((id) => incomingIds.has(id));
+    return isAnew ? earlier : [];
+  });
+}
+
+function idsOf(events: readonly SessionEvent[], invocationId: string): string[] {
+  return events.filter((event) => event.invocationId === invocationId).map(({ id }) => id);
+}
+
+/** Whether the pull brought a reply that a page has yet to mark, even if frames had brought its words before. */
+function noteReply(
+  { replies, reads }: LibraryScope,
+  sessionId: string,
+  replyAt: string | undefined,
+): boolean {
+  if (replyAt === undefined || replies.get(sessionId) === replyAt) return false;
+  replies.set(sessionId, replyAt);
+  return isUnread(replyAt, reads.get(sessionId)?.readThrough);
+}
+
+/** Messages that the log shows need no keeping any more. */
+async function retireSends(scope: LibraryScope, sessionId: string): Promise<void> {
+  const writes = await heldWrites(scope);
+  const sends = writes.of('agent').filter(({ body }) => body.sessionId === sessionId);
+  if (sends.length > 0) writes.settle(settledSends(scope.store.events(sessionId), sends));
+}
+
+/** The list shows whether a chat is working, and names one without a title by its first message. */
+function movesChatList(scope: LibraryScope, session: SessionRecord, wasRunning: boolean): boolean {
+  const learnt = scope.chatInfo.get(session.id)?.messages === false && rememberChat(scope, session);
+  return learnt || (wasRunning && !runningNorivaTurn(scope, session));
+}

@@ -1,0 +1,182 @@
+/**
+ * Everything that the library knows under one sign-in. Nothing closes a scope: whatever goes on after a wait first
+ * calls `assertCurrent`, so that a late answer for an account that has left is neither stored nor shown.
+ */
+import { setImmediate as turnOfOthers } from 'node:timers/promises';
+import { inBatches } from '../../account/back-end/batches.ts';
+import type { FileRecord } from '../../account/back-end/files.ts';
+import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import type { TodoRecord } from '../../account/back-end/todos.ts';
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import type { LocalStore } from '../../account/stores/local-store.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import type { StallMap } from '../../conversation/events/turn-frames.ts';
+import type { ConversationProvider } from '../../conversation/threads/agent-providers.ts';
+import type { ThreadRunning, ThreadTurns } from '../conversations/agent-thread.ts';
+import type { BuiltTranscript } from '../events/built-transcript.ts';
+import type { LibraryChange } from '../library-change.ts';
+import type { TodoLanding } from '../library-operations.ts';
+import type { LibrarySession } from '../records/library-session.ts';
+import type { MainChat } from '../records/main-chat.ts';
+import type { ChatActivity } from '../records/mapping/activity.ts';
+import type { ChatInfo } from '../records/mapping/map-chat.ts';
+import type { KeptRecords } from './kept-records.ts';
+import type { LibraryDependencies } from './library-dependencies.ts';
+import type { ListMirror } from './list-mirror.ts';
+import type { DetailStamp, FileText, ReadCursor, TagRecord } from './stored-records.ts';
+
+export interface LibraryScope extends StoredState, PassingState {
+  readonly deps: LibraryDependencies;
+  readonly generation: number;
+  readonly store: LocalStore;
+  /** The time, each later than the one before. */
+  readonly usedNow: () => string;
+}
+
+/** What outlasts a restart. */
+interface StoredState {
+  /** How far each held event log is known, and whose account this is. */
+  readonly marks: Map<string, string>;
+  readonly sessions: ListMirror<SessionRecord>;
+  readonly todos: ListMirror<TodoRecord>;
+  readonly files: ListMirror<FileRecord>;
+  readonly tags: ListMirror<TagRecord>;
+  readonly details: KeptRecords<DetailStamp>;
+  readonly fileTexts: KeptRecords<FileText>;
+  readonly chatInfo: KeptRecords<ChatInfo>;
+  readonly reads: KeptRecords<ReadCursor>;
+  /** For each chat, its time of change when its log was last pulled for the activity. */
+  readonly activitySynced: KeptRecords<string>;
+  mainChat: MainChat | undefined;
+}
+
+/** What is known in memory only. */
+export interface PassingState {
+  /** When each session was forgotten, by the monotonic clock. */
+  readonly sessionDrops: Map<string, number>;
+  /** By meeting. */
+  readonly uploads: Map<string, LibrarySession>;
+  /** The conversation that each view showed last. */
+  readonly open: { chat?: string; agent?: string };
+
+  readonly eventSyncs: Map<string, { replyAt?: string; done: Promise<void> }>;
+  readonly detailSyncs: Map<string, Promise<void>>;
+  /** The time of the reply whose events were pulled last. */
+  readonly replies: Map<string, string>;
+  readonly stalled: StallMap;
+  /** The one that was read last, while its log stays as it is. */
+  transcript?: BuiltTranscript;
+  /** The sessions whose logs are being read ahead. */
+  readonly learning: Set<string>;
+  /** How often file texts were deleted. */
+  purges: number;
+  /** The newest text of the user's own notes while any is being saved, and the end of that save. */
+  readonly notesSaves: Map<string, { text: string; sent: Promise<void> }>;
+
+  readonly threadTurns: Map<string, ThreadTurns>;
+  readonly threadRunning: Map<string, ThreadRunning>;
+  readonly activity: Map<string, ActivityEntry>;
+  activitySync?: Promise<void>;
+
+  readonly placed: TodoPlacements;
+  readonly asked: Map<string, AskedMark>;
+  readonly landing: Map<string, { refused: boolean; outcome: Promise<TodoLanding> }>;
+  sending?: { again: boolean; done: Promise<void> };
+}
+
+export interface ActivityEntry {
+  updateTime: string;
+  activity: ChatActivity;
+  /** Read from a log that was pulled for this time of change. */
+  synced: boolean;
+}
+
+/** Tells what a pull of the to-dos can't know yet, by the number of pulls that had begun when it happened. */
+interface TodoPlacements {
+  pulls: number;
+  readonly held: Map<string, { sortOrder: number; after: number }>;
+  /** When the answer to a write was adopted. */
+  readonly stored: Map<string, number>;
+}
+
+/** A to-do that is being handed over shows as queued until the back end's row says so itself. */
+export interface AskedMark {
+  attempt?: string;
+  agent?: ConversationProvider;
+  /** How many pulls had begun when the hand-over was answered. */
+  answeredAt?: number;
+}
+
+export function isCurrent(scope: LibraryScope): boolean {
+  return scope.generation === scope.deps.generation();
+}
+
+export function assertCurrent(scope: LibraryScope): void {
+  if (!isCurrent(scope)) throw new StaleSessionError();
+}
+
+export function announce(scope: LibraryScope, change: LibraryChange): void {
+  if (isCurrent(scope)) scope.deps.onChange(change);
+}
+
+/** Lets work go on that nobody waits for. */
+export function background(work: Promise<unknown>): void {
+  work.catch(logFailedSync);
+}
+
+export function logFailedSync(failure: unknown): void {
+  console.error('[library] sync failed:', describeError(failure));
+}
+
+/** For work whose failure changes nothing for the caller. */
+export function orNothing<Result>(work: Promise<Result> | undefined): Promise<Result | undefined> {
+  return Promise.resolve(work).catch(() => undefined);
+}
+
+/** Answers from what is held and refreshes it meanwhile; waits only when there is nothing to answer from. */
+export async function readThrough<Answer>(
+  scope: LibraryScope,
+  isHeld: boolean,
+  refresh: () => Promise<unknown>,
+  answer: () => Answer,
+): Promise<Answer> {
+  if (isHeld) background(refresh());
+  else await refresh();
+  assertCurrent(scope);
+  return answer();
+}
+
+/** The core has one event loop, and a dictation must not wait behind ten thousand rows. */
+export async function letOthersWork(scope: LibraryScope): Promise<void> {
+  await turnOfOthers();
+  assertCurrent(scope);
+}
+
+/** Works through many items, so many at a time. */
+export async function inSlices<Item>(
+  scope: LibraryScope,
+  items: readonly Item[],
+  size: number,
+  work: (slice: Item[]) => void,
+): Promise<void> {
+  for (const slice of inBatches(items, size)) {
+    if (items.length > size) await letOthersWork(scope);
+    work(slice);
+  }
+}
+
+const USER_MARK = 'user';
+
+export async function ownerId(scope: LibraryScope): Promise<string> {
+  const known = scope.marks.get(USER_MARK);
+  if (known !== undefined) return known;
+  const owner = await scope.deps.userId();
+  assertCurrent(scope);
+  saveMark(scope, USER_MARK, owner);
+  return owner;
+}
+
+export function saveMark({ store, marks }: LibraryScope, key: string, text: string): void {
+  store.saveMark(key, text);
+  marks.set(key, text);
+}

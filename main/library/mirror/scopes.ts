@@ -1,0 +1,136 @@
+/** One scope for each sign-in, made at its first use, and the two ways in which an operation gets at it. */
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import { textOf } from '../../base/values/stored-values.ts';
+import { readSession } from '../../conversation/events/session-record.ts';
+import { heldMainChat } from '../chats/main-chat.ts';
+import { toLibraryError } from '../library-error.ts';
+import { createUseStamps } from '../use-stamps.ts';
+import { keptRecords } from './kept-records.ts';
+import type { LibraryDependencies } from './library-dependencies.ts';
+import { mirror } from './list-mirror.ts';
+import { assertCurrent, type LibraryScope, type PassingState } from './scope.ts';
+import {
+  ACTIVITY_SYNCED,
+  CHAT_INFO,
+  DETAILS,
+  FILE_TEXTS,
+  READS,
+  readChatInfo,
+  readCursor,
+  readDetailStamp,
+  readFile,
+  readFileText,
+  readTagRecord,
+  readTodo,
+} from './stored-records.ts';
+
+type InScope = <Args extends unknown[], Result>(
+  work: (scope: LibraryScope, ...args: Args) => Result | Promise<Result>,
+) => (...args: Args) => Promise<Result>;
+
+export interface Scopes {
+  /** The present sign-in's scope, for those who can't wait for it. */
+  loaded: () => LibraryScope | undefined;
+  /** For other services: failures pass as they are. */
+  direct: InScope;
+  /** For pages: every failure is a `LibraryError`, and no answer outlives its sign-in. */
+  guarded: InScope;
+}
+
+/** Each may be a quarter of a megabyte. */
+const TEXTS_AT_A_TIME = 8;
+
+export function createScopes(deps: LibraryDependencies): Scopes {
+  let latest: { generation: number; hydration: Promise<LibraryScope>; scope?: LibraryScope } | undefined;
+
+  function current(): Promise<LibraryScope> {
+    const generation = deps.generation();
+    if (latest?.generation === generation) return latest.hydration;
+    const begun: NonNullable<typeof latest> = { generation, hydration: hydrate(deps, generation) };
+    latest = begun;
+    begun.hydration.then(
+      (scope) => {
+        begun.scope = scope;
+      },
+      () => {
+        if (latest === begun) latest = undefined;
+      },
+    );
+    return begun.hydration;
+  }
+
+  const direct: InScope =
+    (work) =>
+    async (...args) => {
+      const scope = await current();
+      assertCurrent(scope);
+      return work(scope, ...args);
+    };
+
+  const guarded: InScope =
+    (work) =>
+    async (...args) => {
+      const generation = deps.generation();
+      try {
+        const result = await direct(work)(...args);
+        if (deps.generation() !== generation) throw new StaleSessionError();
+        return result;
+      } catch (failure) {
+        throw toLibraryError(failure, deps.generation() !== generation);
+      }
+    };
+
+  return {
+    direct,
+    guarded,
+    loaded: () => (latest?.generation === deps.generation() ? latest.scope : undefined),
+  };
+}
+
+async function hydrate(deps: LibraryDependencies, generation: number): Promise<LibraryScope> {
+  const store = await deps.store();
+  if (deps.generation() !== generation) throw new StaleSessionError();
+  const marks = store.marks();
+  const scope: LibraryScope = {
+    deps,
+    generation,
+    store,
+    marks,
+    usedNow: createUseStamps(deps.now),
+    sessions: mirror(store, 'sessions', readSession, marks.get('sessions')),
+    todos: mirror(store, 'todos', readTodo, marks.get('todos')),
+    files: mirror(store, 'files', readFile, marks.get('files')),
+    tags: mirror(store, 'tags', readTagRecord, marks.get('tags')),
+    details: keptRecords(store, DETAILS, readDetailStamp),
+    fileTexts: keptRecords(store, FILE_TEXTS, readFileText, TEXTS_AT_A_TIME),
+    chatInfo: keptRecords(store, CHAT_INFO, readChatInfo),
+    reads: keptRecords(store, READS, readCursor),
+    activitySynced: keptRecords(store, ACTIVITY_SYNCED, textOf),
+    mainChat: heldMainChat(store),
+    ...nothingKnown(),
+  };
+  // Nearly every operation looks at the sessions. The rest is read by those that need it.
+  await scope.sessions.load();
+  return scope;
+}
+
+function nothingKnown(): PassingState {
+  return {
+    sessionDrops: new Map(),
+    uploads: new Map(),
+    open: {},
+    eventSyncs: new Map(),
+    detailSyncs: new Map(),
+    replies: new Map(),
+    stalled: new Map(),
+    learning: new Set(),
+    purges: 0,
+    notesSaves: new Map(),
+    threadTurns: new Map(),
+    threadRunning: new Map(),
+    activity: new Map(),
+    placed: { pulls: 0, held: new Map(), stored: new Map() },
+    asked: new Map(),
+    landing: new Map(),
+  };
+}

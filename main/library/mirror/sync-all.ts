@@ -1,0 +1,21 @@
+import { readMainChat } from '../chats/main-chat.ts';
+import { followed, syncEvents } from '../events/event-sync.ts';
+import { sendReads } from '../sessions/read-cursors.ts';
+import { sendTodoWrites } from '../todos/writes/todo-sender.ts';
+import { syncList } from './list-sync.ts';
+import { type LibraryScope, logFailedSync } from './scope.ts';
+
+/** The catch-up after a time without a connection. A part that fails keeps no other from its turn. */
+export async function syncAll(scope: LibraryScope): Promise<void> {
+  const parts = [
+    syncList(scope, 'sessions'),
+    syncList(scope, 'todos'),
+    syncList(scope, 'files'),
+    syncList(scope, 'tags'),
+    readMainChat(scope, { adopt: true }),
+    ...followed(scope).map((sessionId) => syncEvents(scope, sessionId)),
+    sendTodoWrites(scope),
+    sendReads(scope),
+  ];
+  await Promise.all(parts.map((part) => part.catch(logFailedSync)));
+}

@@ -1,0 +1,70 @@
+/** How a change of sessions, tags or files shows at once and is taken back when the back end won't have it. */
+import type { ListMirror, MirroredRow } from './list-mirror.ts';
+import { announce, assertCurrent, type LibraryScope } from './scope.ts';
+
+/** Sends behind the list's earlier writes. Neither the request nor its answer outlives the sign-in. */
+export function inTurn<Row extends MirroredRow, Answer>(
+  scope: LibraryScope,
+  list: ListMirror<Row>,
+  send: () => Promise<Answer>,
+): Promise<Answer> {
+  return list.writing(async () => {
+    assertCurrent(scope);
+    return send();
+  });
+}
+
+/** Rows by id as they are to show; none hides one. */
+export type Shown<Row> = (readonly [id: string, row: Row | undefined])[];
+
+/** Shows rows for as long as some work takes. Afterwards the truth shows, whatever the work has made of it. */
+export async function whileShowing<Row extends MirroredRow, Result>(
+  scope: LibraryScope,
+  list: ListMirror<Row>,
+  shown: Shown<Row>,
+  work: () => Promise<Result>,
+): Promise<Result> {
+  const holds = shown.map(([id, row]) => ({ id, token: list.hold(id, row) }));
+  announce(scope, { kind: list.kind });
+  try {
+    return await work();
+  } finally {
+    for (const { id, token } of holds) list.release(id, token);
+    announce(scope, { kind: list.kind });
+  }
+}
+
+interface OptimisticWrite<Row, Answer, Result> {
+  shown: Shown<Row>;
+  send: () => Promise<Answer>;
+  /** Stores what the back end answered. */
+  settle: (answer: Answer) => Result;
+}
+
+export function writeOptimistically<Row extends MirroredRow, Answer, Result>(
+  scope: LibraryScope,
+  list: ListMirror<Row>,
+  { shown, send, settle }: OptimisticWrite<Row, Answer, Result>,
+): Promise<Result> {
+  return whileShowing(scope, list, shown, async () => {
+    const answer = await inTurn(scope, list, send);
+    assertCurrent(scope);
+    return settle(answer);
+  });
+}
+
+/** Those of some rows that the list has, each with a change. */
+export function changedRows<Row extends MirroredRow>(
+  list: ListMirror<Row>,
+  ids: readonly string[],
+  change: (row: Row) => Row,
+): Shown<Row> {
+  return ids.flatMap((id) => {
+    const row = list.get(id);
+    return row ? [[id, change(row)] as const] : [];
+  });
+}
+
+export function hiddenRows<Row>(ids: readonly string[]): Shown<Row> {
+  return ids.map((id) => [id, undefined]);
+}

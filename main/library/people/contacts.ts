@@ -1,0 +1,148 @@
+/** Other accounts that the user is connected with, and the tasks that they hand each other. */
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import type { ContextPacket } from '../../account/back-end/context-packets.ts';
+import type { ContactProfile, PersonRecord } from '../../account/back-end/persons.ts';
+import { isStatus, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import { filledText, oneOf, present, trimmedText } from '../../base/values/stored-values.ts';
+import type { LibraryChange } from '../library-change.ts';
+import type {
+  ConnectOutcome,
+  Contact,
+  LinkOutcome,
+  ShareDraft,
+  SharedTask,
+  ShareOutcome,
+  TaskAction,
+} from './contact.ts';
+import type { Person } from './person.ts';
+import { toPerson } from './to-person.ts';
+
+export interface ContactsDeps {
+  api: QuarroApi;
+  generation: () => number;
+  syncTodos: () => Promise<void>;
+  onChange: (change: LibraryChange) => void;
+}
+
+export type Contacts = ReturnType<typeof createContacts>;
+
+export function createContacts({ api, generation, syncTodos, onChange }: ContactsDeps) {
+  const announce = () => onChange({ kind: 'people' });
+
+  function changed(person: PersonRecord): Person {
+    announce();
+    return toPerson(person);
+  }
+
+  async function list(): Promise<Contact[]> {
+    const { contacts, profiles } = await api.listContacts();
+    const profileOf = new Map(profiles.map((profile) => [profile.contactUserId, profile]));
+    return contacts.flatMap(({ contactUserId, requestDirection, message, ...contact }) => {
+      const status = oneOf(['pending', 'accepted'], contact.status);
+      const profile = profileOf.get(contactUserId);
+      if (!status) return [];
+      return present<Contact>({
+        contactUserId,
+        name: nameOf(profile),
+        email: filledText(profile?.primaryEmailAddress),
+        status,
+        direction: filledText(requestDirection),
+        message: filledText(message),
+      });
+    });
+  }
+
+  async function link(personId: string, contactUserId: string): Promise<LinkOutcome> {
+    try {
+      return { status: 'done', person: changed(await api.linkPerson(personId, contactUserId)) };
+    } catch (failure) {
+      const persons = isStatus(failure, 409) ? await api.listPersons() : [];
+      const holder = persons.find(
+        ({ id, linkedUserId }) => id !== personId && linkedUserId === contactUserId,
+      );
+      if (!holder) throw failure;
+      return { status: 'held', holderName: holder.displayName };
+    }
+  }
+
+  async function connect(personId: string, email: string): Promise<ConnectOutcome> {
+    const begun = generation();
+    const contactUserId = await api.discoverUser(email.trim().toLowerCase());
+    if (!contactUserId) return { status: 'not-found' };
+    const known = (await list()).find((contact) => contact.contactUserId === contactUserId);
+    // The request would go out in the name of whoever has signed in since.
+    if (generation() !== begun) throw new StaleSessionError();
+    // A request back is how one of theirs is accepted.
+    const mustAsk = !known || (known.status === 'pending' && known.direction !== 'outgoing');
+    if (mustAsk && !(await isReceived(api.requestContact(contactUserId))))
+      return { status: 'cannot-receive' };
+    return link(personId, contactUserId);
+  }
+
+  /** Twice, since the back end may still be making the to-do when it has answered. */
+  async function refreshTodos(): Promise<void> {
+    await syncTodos().catch(() => undefined);
+    await syncTodos().catch(() => undefined);
+  }
+
+  return {
+    list,
+    link,
+    connect,
+    unlink: (personId: string) => api.unlinkPerson(personId).then(changed),
+
+    async answer(contactUserId: string, accept: boolean): Promise<void> {
+      await (accept ? api.requestContact(contactUserId) : api.rejectContact(contactUserId));
+      announce();
+    },
+
+    tasks: async (): Promise<SharedTask[]> =>
+      (await api.listPacketDeliveries()).map(({ id, senderUserId, title, payload, createdAt }) =>
+        present({
+          id,
+          senderUserId,
+          title,
+          message: trimmedText(payload?.message),
+          context: trimmedText(payload?.context_markdown),
+          createdAt,
+        }),
+      ),
+
+    async resolveTask(taskId: string, action: TaskAction): Promise<void> {
+      await api.resolvePacketDelivery(taskId, action);
+      announce();
+      if (action === 'accept') await refreshTodos();
+    },
+
+    async share(draft: ShareDraft): Promise<ShareOutcome> {
+      if (!(await isReceived(api.sendContextPacket(packetOf(draft))))) return { status: 'cannot-receive' };
+      await refreshTodos();
+      return { status: 'shared' };
+    },
+  };
+}
+
+function nameOf(profile: ContactProfile | undefined): string {
+  return (
+    [profile?.firstName, profile?.lastName].filter(Boolean).join(' ') ||
+    profile?.primaryEmailAddress ||
+    'Someone'
+  );
+}
+
+function packetOf({ message, context, todo, sourceTodoId, ...draft }: ShareDraft): ContextPacket {
+  const payload = present({ message, context_markdown: trimmedText(context), todo });
+  return present({ payload, sourceInboxItemId: sourceTodoId, ...draft });
+}
+
+async function isReceived(request: Promise<unknown>): Promise<boolean> {
+  try {
+    await request;
+    return true;
+  } catch (failure) {
+    const code = failure instanceof QuarroApiError && failure.status === 422 && failure.code;
+    if (code === 'RECIPIENT_CANNOT_RECEIVE') return false;
+    throw failure;
+  }
+}

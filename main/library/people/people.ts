@@ -1,0 +1,114 @@
+/** The account's people, and who speaks in its recordings. Nothing is kept here: every read asks the back end. */
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import type { PersonChange } from '../../account/back-end/persons.ts';
+import type { SpeakerIdentityRecord, SpeakerSuggestionRecord } from '../../account/back-end/speakers.ts';
+import { filledText, oneOf, present } from '../../base/values/stored-values.ts';
+import type { Library } from '../library.ts';
+import type { LibraryChange } from '../library-change.ts';
+import type { Person, PersonPatch, PersonSessions } from './person.ts';
+import type {
+  LineSpeakers,
+  LineSpeakersChange,
+  NamingRecording,
+  SessionSpeakers,
+  SpeakerEntry,
+  SpeakerIdentity,
+  SpeakerSuggestion,
+} from './speakers.ts';
+import { toPerson } from './to-person.ts';
+
+export interface PeopleDeps {
+  api: QuarroApi;
+  library: Pick<Library, 'applyLineMetadata'>;
+  onChange: (change: LibraryChange) => void;
+}
+
+export type People = ReturnType<typeof createPeople>;
+
+export function createPeople({ api, library, onChange }: PeopleDeps) {
+  async function announced<Answer>(write: Promise<Answer>, sessionId?: string): Promise<Answer> {
+    const answer = await write;
+    onChange(present<LibraryChange>({ kind: 'people', sessionId }));
+    return answer;
+  }
+
+  async function setLineSpeakers(sessionId: string, change: LineSpeakersChange): Promise<LineSpeakers> {
+    const { speakerNo, lines } = await api.setLineSpeakers(sessionId, change);
+    await library.applyLineMetadata(sessionId, lines);
+    return { speakerNo, lines: lines.map(({ eventId, speakerNo }) => ({ eventId, speakerNo })) };
+  }
+
+  return {
+    list: async (): Promise<Person[]> =>
+      (await api.listPersons()).filter(({ mergedIntoPersonId }) => !mergedIntoPersonId).map(toPerson),
+    createPerson: (displayName: string) => announced(api.createPerson({ displayName })).then(toPerson),
+    ensureSelf: (displayName?: string) => announced(api.ensureSelfPerson(displayName)).then(toPerson),
+    updatePerson: (personId: string, patch: PersonPatch) =>
+      announced(api.patchPerson(personId, changeOf(patch))).then(toPerson),
+    deletePerson: (personId: string) => announced(api.deletePerson(personId)),
+    confirmRelationship: (personId: string, accept: boolean) =>
+      announced(api.confirmRelationship(personId, accept)).then(toPerson),
+
+    async personSessions(personId: string, after?: string): Promise<PersonSessions> {
+      const { sessions, nextCursor, total } = await api.listPersonSessions(personId, after);
+      return present({
+        sessions: sessions.map(({ id, title, createTime, durationMillis }) =>
+          present({ id, title, createdAt: createTime, durationMillis: durationMillis || undefined }),
+        ),
+        nextCursor: filledText(nextCursor),
+        total,
+      });
+    },
+
+    async sessionSpeakers(sessionId: string): Promise<SessionSpeakers> {
+      const [identities, suggestions] = await Promise.all([
+        api.listSpeakerIdentities(sessionId),
+        api.listSpeakerSuggestions(sessionId),
+      ]);
+      return { identities: identities.flatMap(ifConfirmed), suggestions: suggestions.map(toSuggestion) };
+    },
+
+    /** Answers the label's id, with which it can be undone. */
+    async labelSpeaker(sessionId: string, speakerNo: number, personId: string, entry?: SpeakerEntry) {
+      const label = api.labelSpeaker(sessionId, present({ speakerNo, personId, entry }));
+      return (await announced(label, sessionId)).labelId;
+    },
+    undoLabel: (sessionId: string, labelId: string) =>
+      announced(api.undoSpeakerLabel(sessionId, labelId), sessionId),
+    resolveSuggestion: (sessionId: string, identityId: string, action: 'confirm' | 'reject') =>
+      announced(api.resolveSpeakerIdentity(sessionId, identityId, action), sessionId),
+    setLineSpeakers: (sessionId: string, change: LineSpeakersChange) =>
+      announced(setLineSpeakers(sessionId, change), sessionId),
+
+    naming: async (): Promise<NamingRecording[]> =>
+      (await api.listSpeakerNaming()).map((recording) => ({
+        ...recording,
+        unnamedSpeakers: recording.unnamedSpeakers.map(({ speakerNo, suggestion }) =>
+          suggestion ? { speakerNo, suggestion } : { speakerNo },
+        ),
+      })),
+  };
+}
+
+function changeOf({ organization, relationship, ...change }: PersonPatch): PersonChange {
+  const metadata = present({ organization, relationship });
+  return Object.keys(metadata).length > 0 ? { ...change, metadata } : change;
+}
+
+function ifConfirmed(identity: SpeakerIdentityRecord): SpeakerIdentity[] {
+  const { id, speakerNo, personId, displayName, source } = identity;
+  const status = oneOf(['confirmed', 'auto_confirmed'], identity.status);
+  return status ? [{ id, speakerNo, personId, displayName, status, source }] : [];
+}
+
+function toSuggestion(suggestion: SpeakerSuggestionRecord): SpeakerSuggestion {
+  const { id, speakerNo, personId, displayName, nameHint, source, reason } = suggestion;
+  return present({
+    id,
+    speakerNo,
+    personId: filledText(personId),
+    name: filledText(displayName) ?? filledText(nameHint),
+    source,
+    reason: filledText(reason),
+  });
+}

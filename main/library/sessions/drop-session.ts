@@ -1,0 +1,63 @@
+/** Forgets a session with everything that is kept for it. */
+import { isStatus } from '../../account/back-end/quarro-api-error.ts';
+import { startOf } from '../../conversation/message-list/kept-writes.ts';
+import { readMainChat } from '../chats/main-chat.ts';
+import { forgetLog } from '../events/event-log.ts';
+import { purgeFileTexts } from '../files/file-texts.ts';
+import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
+import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
+
+export function dropSession(scope: LibraryScope, sessionId: string): void {
+  dropSessions(scope, [sessionId]);
+}
+
+export function dropSessions(scope: LibraryScope, sessionIds: readonly string[]): void {
+  assertCurrent(scope);
+  const dropped = new Set<unknown>(sessionIds);
+  for (const id of sessionIds) {
+    scope.sessionDrops.set(id, scope.deps.monotonic());
+    scope.store.forgetSession(id);
+    scope.sessions.drop(id);
+    forgetLog(scope, id);
+    scope.activity.delete(id);
+  }
+  void orNothing(heldWrites(scope).then((writes) => settleMessagesTo(writes, dropped)));
+  for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
+    kept.remove(sessionIds);
+  const fileIds = [...scope.fileTexts.all().keys()].filter((id) =>
+    dropped.has(scope.files.truth(id)?.sessionId),
+  );
+  purgeFileTexts(scope, fileIds);
+  if (dropped.has(scope.open.chat)) scope.open.chat = undefined;
+  if (dropped.has(scope.open.agent)) scope.open.agent = undefined;
+  if (dropped.has(scope.mainChat?.sessionId)) background(readMainChat(scope, { adopt: true }));
+  announce(scope, { kind: 'sessions' });
+}
+
+export function settleMessagesTo(writes: HeldWrites, sessionIds: ReadonlySet<unknown>): void {
+  const messages = [...writes.of('agent'), ...writes.of('chat')];
+  writes.settle(messages.filter(({ body }) => sessionIds.has(body.sessionId)).map(({ key }) => key));
+}
+
+/** Passes on the answer to a request about a session, and forgets the session when the back end has none. */
+export async function droppingIfGone<Answer>(
+  scope: LibraryScope,
+  sessionId: string,
+  request: Promise<Answer>,
+): Promise<Answer> {
+  try {
+    return await request;
+  } catch (failure) {
+    if (isStatus(failure, 404)) void orNothing(dropGone(scope, sessionId));
+    throw failure;
+  }
+}
+
+/** One whose create still waits in the outbox isn't gone: it isn't there yet. */
+async function dropGone(scope: LibraryScope, sessionId: string): Promise<void> {
+  const writes = await heldWrites(scope);
+  const start = startOf(writes.of('thread'), sessionId);
+  const isComing =
+    writes.of('newChat').some(({ key }) => key === sessionId) || (start && !start.body.created);
+  if (!isComing) dropSession(scope, sessionId);
+}

@@ -1,0 +1,87 @@
+/** The detail of a recording: its row, its log and its notes. So many are kept, and the recent ones fetched ahead. */
+import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { forgetLog, isLogHeld } from '../events/event-log.ts';
+import { followed, syncEvents } from '../events/event-sync.ts';
+import { refreshFileTexts } from '../files/file-texts.ts';
+import { noteFilesOf } from '../files/session-files.ts';
+import { leastRecentlyUsed } from '../least-recently-used.ts';
+import { serve } from '../mirror/list-sync.ts';
+import { newestFirst } from '../mirror/newest-first.ts';
+import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { workThrough } from '../mirror/workers.ts';
+import { droppingIfGone } from './drop-session.ts';
+import { refreshSession } from './session-rows.ts';
+
+const DETAIL_LIMIT = 200;
+const PREFETCH_WINDOW_MS = 30 * 24 * 60 * 60 * 1000;
+const PREFETCH_CONCURRENCY = 3;
+
+/** Joins the session's pull that runs, or starts one. */
+export function refreshDetail(scope: LibraryScope, sessionId: string): Promise<void> {
+  const { detailSyncs } = scope;
+  const pull =
+    detailSyncs.get(sessionId) ?? pullDetail(scope, sessionId).finally(() => detailSyncs.delete(sessionId));
+  detailSyncs.set(sessionId, pull);
+  return pull;
+}
+
+async function pullDetail(scope: LibraryScope, sessionId: string): Promise<void> {
+  if (!scope.sessions.get(sessionId))
+    await droppingIfGone(scope, sessionId, refreshSession(scope, sessionId));
+  const session = scope.sessions.get(sessionId);
+  if (!session) return;
+  const [, notesChanged] = await Promise.all([
+    detailMoved(scope, session) && syncEvents(scope, sessionId),
+    refreshNotes(scope, sessionId),
+  ]);
+  assertCurrent(scope);
+  if (!scope.sessions.truth(sessionId)) return;
+  scope.details.save([[sessionId, { updated: session.updateTime, used: scope.usedNow() }]]);
+  boundDetails(scope);
+  if (notesChanged) announce(scope, { kind: 'events', sessionId });
+}
+
+function detailMoved(scope: LibraryScope, { id, updateTime }: SessionRecord): boolean {
+  const stamp = scope.details.get(id);
+  return !isLogHeld(scope, id) || !stamp || stamp.updated !== updateTime;
+}
+
+/** A transcript is worth showing without its notes. */
+async function refreshNotes(scope: LibraryScope, sessionId: string): Promise<boolean> {
+  try {
+    await serve(scope, 'files');
+    if (!scope.sessions.get(sessionId)) return false;
+    return await refreshFileTexts(scope, noteFilesOf(scope, sessionId));
+  } catch (failure) {
+    console.error('[library] reading notes failed:', describeError(failure));
+    return false;
+  }
+}
+
+function boundDetails(scope: LibraryScope): void {
+  const { details, detailSyncs, eventSyncs, learning } = scope;
+  if (details.all().size <= DETAIL_LIMIT) return;
+  const inUse = new Set([...followed(scope), ...detailSyncs.keys(), ...eventSyncs.keys(), ...learning]);
+  const dropped = leastRecentlyUsed(details.all(), inUse, DETAIL_LIMIT);
+  for (const id of dropped) {
+    scope.store.forgetEvents(id);
+    forgetLog(scope, id);
+  }
+  details.remove(dropped);
+}
+
+export function prefetchDetails(scope: LibraryScope): Promise<void> {
+  const from = new Date(scope.deps.now() - PREFETCH_WINDOW_MS).toISOString();
+  const recent = [...scope.sessions.items().values()].filter(
+    ({ sessionType, createTime = '' }) => sessionType === 'recording' && createTime >= from,
+  );
+  const moved = newestFirst(recent, ({ createTime }) => createTime)
+    .slice(0, DETAIL_LIMIT)
+    .filter((session) => detailMoved(scope, session));
+  return workThrough(scope, moved, {
+    count: PREFETCH_CONCURRENCY,
+    work: ({ id }) => refreshDetail(scope, id),
+    complaint: '[library] prefetching a session failed:',
+  });
+}

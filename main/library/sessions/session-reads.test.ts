@@ -1,0 +1,158 @@
+import { expect, test, vi } from 'vitest';
+import { large } from '../../../standins/services/accounts/large.ts';
+import { localChatRecord } from '../../account/back-end/sessions.ts';
+import { cutOff, found, refusal, startAccount, startSynced } from '../library.fixture.ts';
+
+test('recordings are listed behind the uploads, the pinned first and then the newest', async () => {
+  const { library, sessionId, account } = await startSynced();
+  await library.pinSessions(
+    account.tags.filter(({ pinnedAt }) => pinnedAt).map(({ id }) => id),
+    false,
+  );
+  await library.pinSessions([sessionId('Three months ahead')], true);
+  await library.setUpload('m', {
+    title: 'Going up',
+    startedAt: '2020',
+    durationMillis: 1,
+    stage: 'uploading',
+  });
+  const [upload, pinned, ...others] = await library.listSessions('recording');
+  expect(upload).toMatchObject({ id: 'upload:m', processing: { stage: 'uploading' } });
+  expect(pinned).toMatchObject({ title: 'Three months ahead', pinned: true });
+  const times = others.map(({ createdAt }) => createdAt);
+  expect(times).toEqual(times.toSorted().reverse());
+});
+
+test('a recording opens with its notes and attachments, and from then on without a network', async () => {
+  const { library, line, account, fileId } = await startSynced();
+  const picture = found(account.files.find(({ id }) => id === fileId('Waiting list, three screens.png')));
+  const id = found(picture.sessionId);
+  const detail = await library.getSession(id);
+  expect(detail).toMatchObject({
+    notes: [{ isSummary: true, text: expect.stringContaining('##'), truncated: false }],
+    attachments: [{ id: picture.id, mime: 'image/png' }],
+    audioFileId: expect.any(String),
+  });
+  line.meddler = async () => cutOff();
+  expect(await library.getSession(id)).toEqual(detail);
+
+  const deleting = library.deleteFiles([picture.id]).catch(() => 'failed');
+  expect(await library.sessionAttachments(id)).toEqual({ files: [], deleting: 1 });
+  expect(await deleting).toBe('failed');
+  expect((await library.sessionAttachments(id)).files).toHaveLength(1);
+});
+
+test.each([
+  ['Stand-up', ['200', '400'], 0],
+  ['Release notes for 2.4', ['250', '50'], 250],
+])('all pages of "%s" fit together', async (title, cursors, firstLine) => {
+  const { library, line, sessionId } = await startSynced();
+  const customMetadata = { type: 'audio_transcription', speakerCorrections: { user_mika: 2 } };
+  const events = Array.from({ length: 450 }, (_, at) => ({
+    id: `${at}`,
+    author: 'user',
+    content: `${at}`,
+    customMetadata,
+  }));
+  line.rewrite(/\/events\//, () => ({ events }));
+  const id = sessionId(title);
+  const pages = [(await library.getSession(id)).transcript];
+  for (const cursor of cursors) pages.push(await library.getTranscriptPage(id, cursor));
+  expect(pages.map(({ nextCursor }) => nextCursor)).toEqual([...cursors, undefined]);
+  expect(pages[0]?.turns[0]?.text).toBe(`${firstLine}`);
+  expect(new Set(pages.flatMap(({ turns }) => turns.map(({ text }) => text))).size).toBe(450);
+  expect(new Set(pages.map(({ revision }) => revision)).size).toBe(1);
+  await expect(library.getTranscriptPage(id, '-1')).rejects.toThrow('Could not load more.');
+});
+
+test('a transcript is built once for all its pages, and again when its log has changed or gone', async () => {
+  const { library, line, store, sessionId } = await startSynced();
+  const id = sessionId('Stand-up');
+  const { transcript } = await library.getSession(id);
+  const reads = vi.spyOn(await store(), 'events');
+  expect(await library.getTranscriptPage(id, '0')).toEqual(transcript);
+  expect(reads).not.toHaveBeenCalled();
+
+  // Without a time of change, so that the log's mark stays.
+  line.rewrite(/\/events\//, () => ({ events: [{ id: 'late', author: 'Speaker 1', content: 'Late' }] }));
+  await library.syncChat(id);
+  expect((await library.getTranscriptPage(id, '0')).turns).toHaveLength(transcript.turns.length + 1);
+
+  line.rewrite(/\/events\//, () => ({ events: [] }));
+  await library.forget(id);
+  expect((await library.getTranscriptPage(id, '0')).turns).toEqual([]);
+});
+
+test('recent recordings are fetched ahead once, and beyond 200 the least recently used lose their logs', async () => {
+  const { computer, account, clock } = await startAccount();
+  Object.assign(account, large(clock.now(), { sessions: 202, chats: 0, todos: 0, files: 0 }).records);
+  account.events = {};
+  account.files = [];
+  const { library, line, store } = computer();
+  await library.syncAll();
+  await library.prefetchDetails();
+  await library.prefetchDetails();
+  expect(line.sentTo(/\/events\//)).toHaveLength(6);
+
+  const ids = (await library.listSessions('recording')).map(({ id }) => id);
+  for (const id of ids) await library.getSession(id);
+  await line.quiet();
+  const marks = (await store()).marks();
+  expect(ids.filter((id) => !marks.has(`events:${id}`))).toEqual(ids.slice(0, 2));
+  expect(await library.listSessions('recording')).toHaveLength(202);
+});
+
+test('a file’s text is kept until the file goes, and other files say why they have none', async () => {
+  const { library, line, fileId, elsewhere, store } = await startSynced();
+  const id = fileId('Bookings last month.csv');
+  expect((await library.getFile(id)).text).toContain(',');
+  line.meddler = async ({ route }, pass) => (route.includes('/base/files/') ? pass() : refusal(500));
+  expect(await library.getFile(fileId('Release 2.4.md'))).toMatchObject({
+    omittedReason: 'content_unavailable',
+  });
+  expect((await library.getFile(fileId('Berth agreement Setouchi.pdf'))).omittedReason).toBe(
+    'unsupported_mime_type',
+  );
+
+  await elsewhere.deleteFiles([id]);
+  await library.sync('files');
+  expect((await store()).records('file-texts').size).toBe(0);
+  await expect(library.getFile(id)).rejects.toThrow('This file is no longer in your Noriva.');
+});
+
+test('a text that arrives after its file was deleted is not kept', async () => {
+  const { library, services, fileId, store } = await startSynced();
+  const id = fileId('Release 2.4.md');
+  const answer = services.hold('GET /base/documents/{fileId}/content');
+  const reading = library.getFile(id);
+  await answer.arrived;
+  await library.deleteFiles([id]);
+  answer.release();
+  await reading;
+  expect((await store()).records('file-texts').size).toBe(0);
+});
+
+test('rows of other services replace only what is older, and hidden ones come back as they are by then', async () => {
+  const { library, elsewhere, sessionId } = await startSynced();
+  const titleOf = async (id: string) =>
+    [...(await library.listSessions('recording')), ...(await library.listSessions('chat'))].find(
+      (row) => row.id === id,
+    )?.title;
+  const id = sessionId('Stand-up');
+  const old = await elsewhere.getSession(id);
+  await library.hideSessions([id]);
+  await elsewhere.renameSession(id, 'Newer');
+  await library.sync('sessions');
+  expect(await titleOf(id)).toBeUndefined();
+  await library.restoreSessions([id]);
+  await library.add(old);
+  await library.add(localChatRecord(id));
+  expect(await titleOf(id)).toBe('Newer');
+
+  const added = localChatRecord('new');
+  await library.add(added);
+  await library.reconcileInitial({ ...added, title: 'Of an equal copy' }, { ...added });
+  expect(await titleOf('new')).toBe(added.title);
+  await library.reconcileInitial({ ...added, title: 'From the back end' }, added);
+  expect(await titleOf('new')).toBe('From the back end');
+});

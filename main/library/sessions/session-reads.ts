@@ -1,0 +1,96 @@
+/** What pages read of recordings. Chats are passed on to their own readers. */
+import { t } from '../../../catalogs/app-language.ts';
+import { numberOf, present, recordOf, unlessEmpty } from '../../base/values/stored-values.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { listChats } from '../chats/chat-list.ts';
+import { readChat } from '../chats/chat-read.ts';
+import { builtTranscript } from '../events/built-transcript.ts';
+import { isLogHeld } from '../events/event-log.ts';
+import { attachmentsOf, notesOf } from '../files/session-files.ts';
+import { LibraryError } from '../library-error.ts';
+import { serve, serveAtOnce } from '../mirror/list-sync.ts';
+import { newestFirst } from '../mirror/newest-first.ts';
+import { assertCurrent, type LibraryScope, ownerId, readThrough } from '../mirror/scope.ts';
+import type { LibraryChat } from '../records/library-chat.ts';
+import type { LibrarySession, SessionKind } from '../records/library-session.ts';
+import { mapSession } from '../records/mapping/map-session.ts';
+import type { AttachmentsList, RecordingDetail, SessionDetail } from '../records/session-detail.ts';
+import { pinnedFirst, tagKey } from '../tags/item-tags.ts';
+import { page, pageBefore } from '../transcript/transcript-pages.ts';
+import type { TranscriptPage } from '../transcript/transcript-turn.ts';
+import { hasUnreadReply } from './read-cursors.ts';
+import { refreshDetail } from './session-detail.ts';
+
+export async function listSessions(scope: LibraryScope, kind: SessionKind): Promise<LibraryChat[]> {
+  await serve(scope, 'sessions');
+  await serveAtOnce(scope, 'tags');
+  if (kind === 'chat') return listChats(scope);
+  const rows = [...scope.sessions.items().values()].filter(({ sessionType }) => sessionType === kind);
+  const listed = newestFirst(rows, ({ createTime }) => createTime).map((row) => listedSession(scope, row));
+  return [...scope.uploads.values(), ...pinnedFirst(listed)];
+}
+
+function listedSession(scope: LibraryScope, row: SessionRecord): LibrarySession {
+  const tagged = scope.tags.get(tagKey('session', row.id));
+  const session = mapSession(row, tagged && unlessEmpty(tagged.tags));
+  return tagged?.pinnedAt ? { ...session, pinned: true } : session;
+}
+
+export async function unreadAmong(scope: LibraryScope, sessionIds: readonly string[]): Promise<string[]> {
+  await serve(scope, 'sessions');
+  return sessionIds.filter((id) => hasUnreadReply(scope, id));
+}
+
+export async function getSession(scope: LibraryScope, sessionId: string): Promise<SessionDetail> {
+  const known = scope.sessions.get(sessionId);
+  if (known?.sessionType === 'chat') return readChat(scope, known);
+  const [owner] = await Promise.all([ownerId(scope), scope.files.load(), scope.fileTexts.load()]);
+  const session = await readThrough(
+    scope,
+    known !== undefined && isLogHeld(scope, sessionId),
+    () => refreshDetail(scope, sessionId),
+    () => scope.sessions.get(sessionId),
+  );
+  if (!session) throw new LibraryError(t('errors.gone'));
+  return session.sessionType === 'chat' ? readChat(scope, session) : localDetail(scope, session, owner);
+}
+
+function localDetail(scope: LibraryScope, session: SessionRecord, owner: string): RecordingDetail {
+  const { files, deleting } = attachmentsOf(scope, session.id, owner);
+  const { rows, revision } = builtTranscript(scope, session.id, owner);
+  return present({
+    session: mapSession(session),
+    notes: notesOf(scope, session),
+    attachments: files,
+    attachmentsDeleting: deleting,
+    transcript: page(rows, 0, revision),
+    audioFileId: firstAudioOf(session),
+  });
+}
+
+/** The earliest that has a length. */
+function firstAudioOf({ state }: SessionRecord): string | undefined {
+  const numberIn = (profile: unknown, field: string) => numberOf(recordOf(profile)[field]) ?? 0;
+  return Object.entries(recordOf(state?.audioProfiles))
+    .sort(([, one], [, other]) => numberIn(one, 'startTime') - numberIn(other, 'startTime'))
+    .find(([, profile]) => numberIn(profile, 'durationMillis') > 0)?.[0];
+}
+
+export async function sessionAttachments(scope: LibraryScope, sessionId: string): Promise<AttachmentsList> {
+  await serve(scope, 'files');
+  return attachmentsOf(scope, sessionId, await ownerId(scope));
+}
+
+/** A chat is read backwards from its end, anything else from its beginning. */
+export async function getTranscriptPage(
+  scope: LibraryScope,
+  sessionId: string,
+  cursor: string,
+): Promise<TranscriptPage> {
+  if (!/^\d{1,9}$/.test(cursor)) throw new LibraryError(t('errors.load-more'));
+  if (!isLogHeld(scope, sessionId)) await refreshDetail(scope, sessionId);
+  const owner = await ownerId(scope);
+  assertCurrent(scope);
+  const { isChat, rows, revision } = builtTranscript(scope, sessionId, owner);
+  return (isChat ? pageBefore : page)(rows, Number(cursor), revision);
+}

@@ -1,0 +1,64 @@
+/**
+ * Deletes sessions. Their rows leave at once and come back when the back end keeps them; what waits in the outbox
+ * for one is given up only when that is gone, so that a failed delete costs nobody their words.
+ */
+import { startOf } from '../../../conversation/message-list/kept-writes.ts';
+import type { Library } from '../../library.ts';
+import { heldWrites } from '../../mirror/held-writes.ts';
+import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
+import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
+import { dropSessions, settleMessagesTo } from '../drop-session.ts';
+
+type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
+
+/** Whoever would send to a session waits for its delete that is under way. */
+export function trackDeletions(remove: Library['deleteSessions']): Deletions {
+  const underWay = new Map<string, Promise<unknown>>();
+  return {
+    deleteSessions(sessionIds) {
+      const deleting = remove(sessionIds).finally(() => {
+        for (const id of sessionIds) if (underWay.get(id) === deleting) underWay.delete(id);
+      });
+      for (const id of sessionIds) underWay.set(id, deleting);
+      return deleting;
+    },
+    async deletion(sessionId) {
+      await orNothing(underWay.get(sessionId));
+    },
+  };
+}
+
+export function deleteSessions(
+  scope: LibraryScope,
+  ids: readonly string[],
+): ReturnType<Library['deleteSessions']> {
+  const { sessions, deps } = scope;
+  return whileShowing(scope, sessions, hiddenRows(ids), async () => {
+    // A session that is still being made may get another id from the back end, or none at all.
+    const serverIds = await Promise.all(ids.map((id) => deps.createSettled(id)));
+    assertCurrent(scope);
+    const made = [...new Set(serverIds.filter((id) => id !== undefined))];
+
+    return whileShowing(scope, sessions, hiddenRows(made.filter((id) => !ids.includes(id))), async () => {
+      const results =
+        made.length > 0 ? await inTurn(scope, sessions, () => deps.api.deleteSessions(made)) : [];
+      const deleted = results.filter(({ status }) => status === 200).map(({ sessionId }) => sessionId);
+      const gone = ids.filter((_, at) => serverIds[at] === undefined || deleted.includes(serverIds[at]));
+      await dropWithCreates(scope, new Set([...gone, ...deleted]));
+      return { deleted: gone.length, failed: ids.length - gone.length, gone };
+    });
+  });
+}
+
+async function dropWithCreates(scope: LibraryScope, gone: ReadonlySet<string>): Promise<void> {
+  const writes = await heldWrites(scope);
+  const starts = writes.of('thread');
+  const creates = [
+    ...writes.of('newChat').filter(({ key }) => gone.has(key)),
+    ...[...gone].flatMap((id) => startOf(starts, id) ?? []),
+  ];
+  // Before the delete ends: the messages that wait for that must find themselves gone.
+  settleMessagesTo(writes, gone);
+  writes.settle(creates.map(({ key }) => key));
+  if (gone.size > 0) dropSessions(scope, [...gone]);
+}

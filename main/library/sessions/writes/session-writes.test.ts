@@ -1,0 +1,187 @@
+import { describe, expect, test } from 'vitest';
+import { localChatRecord } from '../../../account/back-end/sessions.ts';
+import { allWrites, keepWrite } from '../../../account/stores/outbox-writes.ts';
+import { cutOff, found, refusal, startSynced, UNREACHABLE } from '../../library.fixture.ts';
+import type { Library } from '../../library.ts';
+
+async function rowOf(library: Library, id: string) {
+  const rows = [...(await library.listSessions('recording')), ...(await library.listSessions('chat'))];
+  return rows.find((row) => row.id === id);
+}
+
+describe.each<[string, string, (library: Library, id: string) => Promise<unknown>, object]>([
+  ['a new title', 'Stand-up', (library, id) => library.renameSession(id, 'Sit-down'), { title: 'Sit-down' }],
+  ['a share', 'Stand-up', (library, id) => library.shareSession(id, { transcript: true }), { shared: true }],
+  ['a pin', 'Retrospective', (library, id) => library.pinSessions([id], true), { pinned: true }],
+  ['a detach', 'Four days in Onomichi', (library, id) => library.detachSessions([id]), { detached: true }],
+  [
+    'a tag',
+    'Retrospective',
+    (library, id) => library.tagSessions([id], { add: ['new'], remove: [] }),
+    { tags: expect.arrayContaining(['new']) },
+  ],
+  [
+    'a transcription',
+    'Panel at the harbour fair',
+    (library, id) => library.transcribe(id),
+    { processing: { stage: 'transcribing' } },
+  ],
+  [
+    'a new summary',
+    'Weekly planning',
+    (library, id) => library.updateNotesFromYourNotes(id),
+    { processing: { stage: 'writing_notes' } },
+  ],
+])('%s', (_, title, change, shown) => {
+  test('shows at once, goes back when it fails, and stays when the back end takes it', async () => {
+    const { library, line, sessionId } = await startSynced();
+    const id = sessionId(title);
+    await rowOf(library, id);
+    await line.quiet();
+    const before = await rowOf(library, id);
+    let meanwhile: unknown;
+    line.meddler = async () => {
+      meanwhile = await rowOf(library, id);
+      return refusal(500);
+    };
+    await expect(change(library, id)).rejects.toThrow(UNREACHABLE);
+    expect(meanwhile).toMatchObject(shown);
+    expect(await rowOf(library, id)).toEqual(before);
+
+    line.meddler = undefined;
+    await change(library, id);
+    expect(await rowOf(library, id)).toMatchObject(shown);
+    await library.syncAll();
+    expect(await rowOf(library, id)).toMatchObject(shown);
+  });
+});
+
+test('of two renames the later one shows throughout, and a late answer undoes no newer title', async () => {
+  const { library, services, elsewhere, sessionId } = await startSynced();
+  const id = sessionId('Stand-up');
+  services.disturb('PUT /sessions/{sessionId}', { status: 400 });
+  const answer = services.hold('PUT /sessions/{sessionId}');
+  const [first, second] = [library.renameSession(id, 'First'), library.renameSession(id, 'Second')];
+  await expect(first).rejects.toThrow('Noriva could not save that change. Try again.');
+  await answer.arrived;
+  await elsewhere.renameSession(id, 'Third, elsewhere');
+  await library.sync('sessions');
+  expect((await rowOf(library, id))?.title).toBe('Second');
+  answer.release();
+  await second;
+  expect((await rowOf(library, id))?.title).toBe('Third, elsewhere');
+});
+
+test('refusals that have a reason say it', async () => {
+  const { library, account, sessionId, fileId } = await startSynced();
+  const [locked, chat, live] = [
+    sessionId('Stand-up'),
+    sessionId('Four days in Onomichi'),
+    sessionId('Weekly planning'),
+  ];
+  account.locked.push(locked);
+  account.settings.extras = {};
+  await expect(library.stopSharing('gone')).rejects.toThrow('This is no longer in your Noriva.');
+  await expect(library.shareSession(locked, {})).rejects.toThrow('Only the session’s owner can share it.');
+  await expect(library.shareSession(chat, { audio: true })).rejects.toThrow('Audio can’t be shared');
+  await expect(library.transcribe(chat)).rejects.toThrow('This session has no audio to transcribe.');
+  await expect(library.transcribe(live)).rejects.toThrow('Couldn’t start the transcription. Try again.');
+  await expect(library.pinSessions([locked, chat], true)).rejects.toThrow(UNREACHABLE);
+  expect(await library.pinnedSessions([locked, chat])).toEqual(new Set([chat]));
+  const file = fileId('Release 2.4.md');
+  expect(await library.renameFile(file, 'Bookings last month.csv')).toBe('conflict');
+  expect(await library.renameFile(file, 'a/b')).toBe('invalid-name');
+  expect((await library.getFileInfo(file)).name).toBe('Release 2.4.md');
+});
+
+test('an item takes three tags, and a deleted tag leaves every item whatever its case', async () => {
+  const { library, sessionId } = await startSynced();
+  const [full, other] = [sessionId('New recording'), sessionId('Call with the bank')];
+  await library.tagSessions([full], { add: ['Red', 'b', 'c'], remove: [] });
+  expect(await library.tagSessions([full, other], { add: ['red'], remove: [] })).toEqual({ full: 1 });
+  await library.deleteTag('session', 'RED');
+  expect([(await rowOf(library, full))?.tags, (await rowOf(library, other))?.tags]).toEqual([
+    ['b', 'c'],
+    undefined,
+  ]);
+});
+
+describe('a delete', () => {
+  test('gives up the waiting messages only of those sessions that are gone', async () => {
+    const { library, line, account, outbox, sessionId } = await startSynced();
+    const [kept, deleted] = [sessionId('Release notes for 2.4'), sessionId('Four days in Onomichi')];
+    for (const id of [kept, deleted]) {
+      keepWrite(await outbox(), {
+        kind: 'chat',
+        key: id,
+        at: '2026',
+        body: { sessionId: id, text: 'Unsent' },
+      });
+    }
+    line.meddler = async () => cutOff();
+    await expect(library.deleteSessions([kept, deleted])).rejects.toThrow(UNREACHABLE);
+    expect(allWrites(await outbox())).toHaveLength(2);
+
+    line.meddler = undefined;
+    account.locked.push(kept);
+    expect(await library.deleteSessions([kept, deleted])).toEqual({ deleted: 1, failed: 1, gone: [deleted] });
+    expect(allWrites(await outbox()).map(({ key }) => key)).toEqual([kept]);
+    expect([await rowOf(library, kept), await rowOf(library, deleted)]).toMatchObject([
+      { id: kept },
+      undefined,
+    ]);
+  });
+
+  test('of sessions that were still being made deletes what the back end made of them', async () => {
+    const made = new Map<string, string>();
+    const { library, account, outbox, sessionId } = await startSynced({
+      createSettled: async (id) => made.get(id),
+    });
+    const serverId = sessionId('Export bookings as CSV');
+    made.set('thread', serverId);
+    const body = { provider: 'claude', id: 'thread', messageId: 'm', words: 'Hello' } as const;
+    keepWrite(await outbox(), { kind: 'thread', key: 'start', at: '2026', body });
+    keepWrite(await outbox(), { kind: 'newChat', key: 'refused', at: '2026', body: {} });
+    await library.add(localChatRecord('thread'));
+
+    const deleting = library.deleteSessions(['thread', 'refused']);
+    await library.deletion('thread');
+    expect(account.sessions.some(({ id }) => id === serverId)).toBe(false);
+    expect(await deleting).toEqual({ deleted: 2, failed: 0, gone: ['thread', 'refused'] });
+    expect(allWrites(await outbox())).toEqual([]);
+    expect(await library.getAgentConversation(serverId)).toBeUndefined();
+  });
+});
+
+describe('the user’s notes', () => {
+  async function startNotes() {
+    const setting = await startSynced();
+    const id = setting.sessionId('Weekly planning');
+    const shown = async () => found((await setting.library.getSession(id)).notes[0]).text;
+    await shown();
+    return { ...setting, id, shown };
+  }
+
+  test('are saved one at a time, and the newest show from the first moment', async () => {
+    const { library, line, services, id, shown } = await startNotes();
+    const answer = services.hold('PUT /sessions/{sessionId}/your-notes');
+    const saves = ['Older words', 'Newer words'].map((text) => library.editYourNotes(id, text));
+    await answer.arrived;
+    expect(await shown()).toContain('Newer words');
+    expect(line.sentTo(/your-notes/)).toHaveLength(1);
+    answer.release();
+    await Promise.all(saves);
+    expect(line.sentTo(/your-notes/).map(({ body }) => body.text)).toEqual(['Older words', 'Newer words']);
+    expect(await shown()).toContain('Newer words');
+  });
+
+  test('that could not be saved are taken back with a notice', async () => {
+    const { library, services, changes, id, shown } = await startNotes();
+    const before = await shown();
+    services.disturb('PUT /sessions/{sessionId}/your-notes', { status: 500 }, 2);
+    const saves = await Promise.allSettled(['One', 'Two'].map((text) => library.editYourNotes(id, text)));
+    expect(saves.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+    expect(changes.at(-1)).toEqual({ kind: 'sessions', notice: 'Noriva couldn’t save your notes.' });
+    expect(await shown()).toBe(before);
+  });
+});

@@ -1,0 +1,41 @@
+/**
+ * Settings are written one after another, each for the sign-in under which it was asked: a write that has waited, or
+ * that builds on what it read, must never land in the account of whoever signed in meanwhile.
+ */
+import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import { oneAtATime } from '../../base/one-at-a-time.ts';
+import type { WriteResult } from '../records/write-result.ts';
+
+/** Fails once the sign-in has changed. A write calls it after each read that it depends on. */
+export type StillCurrent = () => void;
+
+export type Chained = <Answer>(
+  write: (stillCurrent: StillCurrent) => Promise<Answer>,
+  askedUnder?: number,
+) => Promise<Answer>;
+
+export function createWriteChain(generation: () => number, onChange: () => void): Chained {
+  const inTurn = oneAtATime();
+  return (write, askedUnder = generation()) => {
+    const stillCurrent = () => {
+      if (generation() !== askedUnder) throw new StaleSessionError();
+    };
+    return inTurn(async () => {
+      stillCurrent();
+      const answer = await write(stillCurrent);
+      onChange();
+      return answer;
+    });
+  };
+}
+
+/** For writes whose refusal the pages explain. */
+export async function written<Value>(write: Promise<Value>): Promise<WriteResult<Value>> {
+  try {
+    return { ok: true, value: await write };
+  } catch (failure) {
+    const code = failure instanceof QuarroApiError ? failure.code || `HTTP_${failure.status}` : 'unavailable';
+    return { ok: false, code };
+  }
+}

@@ -1,0 +1,116 @@
+/** What pages read of to-dos. */
+import { t } from '../../../catalogs/app-language.ts';
+import type { TodoRecord } from '../../account/back-end/todos.ts';
+import {
+  filledText,
+  isRecord,
+  numberOf,
+  oneOf,
+  present,
+  recordOf,
+  spokenText,
+} from '../../base/values/stored-values.ts';
+import { isLogHeld } from '../events/event-log.ts';
+import { LibraryError } from '../library-error.ts';
+import { serve } from '../mirror/list-sync.ts';
+import { newestFirst } from '../mirror/newest-first.ts';
+import { background, type LibraryScope, orNothing, readThrough } from '../mirror/scope.ts';
+import { readTodo } from '../mirror/stored-records.ts';
+import { mapTodo } from '../records/mapping/map-todo.ts';
+import { refreshDetail } from '../sessions/session-detail.ts';
+import { titleOf } from '../sessions/session-rows.ts';
+import { formatOffset } from '../transcript/event-facts.ts';
+import { excerpt, speakersOf } from '../transcript/excerpt.ts';
+import type { LibraryTodo, TodoDetail, TodoSource, TodoState } from './todo.ts';
+import { shownTodo, shownTodos, waitingTodoWrites } from './writes/queued-writes.ts';
+
+/** A to-do that was just made shows even while the first pull is under way. */
+export async function listTodos(
+  scope: LibraryScope,
+  states: readonly TodoState[],
+  sourceSessionId?: string,
+): Promise<LibraryTodo[]> {
+  const isWanted = (row: TodoRecord) =>
+    oneOf(states, row.state) && (sourceSessionId === undefined || row.sourceSessionId === sourceSessionId);
+
+  async function listed(): Promise<LibraryTodo[]> {
+    const rows = [...shownTodos(scope, await waitingTodoWrites(scope)).values()].filter(isWanted);
+    return newestFirst(rows, ({ createdAt }) => createdAt).map((row) => withSourceTitle(scope, row));
+  }
+
+  const known = await listed();
+  const served = serve(scope, 'todos');
+  if (known.length === 0) return served.then(listed);
+  background(served);
+  return known;
+}
+
+function withSourceTitle(scope: LibraryScope, row: TodoRecord): LibraryTodo {
+  return mapTodo(row, titleOf(scope, row.sourceSessionId));
+}
+
+/** As it shows, and from the back end when this computer doesn't know it. */
+export async function findTodo(scope: LibraryScope, todoId: string): Promise<TodoRecord> {
+  const writes = await waitingTodoWrites(scope);
+  const row =
+    shownTodo(scope, writes, todoId) ??
+    shownTodo(scope, writes, todoId, readTodo(await scope.deps.api.getInboxItem(todoId)));
+  if (!row) throw new LibraryError(t('errors.gone'));
+  return row;
+}
+
+export async function getTodo(scope: LibraryScope, todoId: string): Promise<TodoDetail> {
+  const row = await findTodo(scope, todoId);
+  const item = withSourceTitle(scope, row);
+  const { note, message } = recordOf(row.payload);
+  return present<TodoDetail>({
+    item,
+    origin: item.extractedBy,
+    note: spokenText(note) ?? spokenText(recordOf(recordOf(row.metadata).context).goal),
+    message: spokenText(message),
+    owner: ownerOf(row),
+    waitingOn: item.waitingOn,
+    share: shareOf(row),
+    source: item.sourceSessionId ? await readSource(scope, item.sourceSessionId, row) : undefined,
+  });
+}
+
+function ownerOf({ ownerDoer }: TodoRecord): TodoDetail['owner'] {
+  if (!isRecord(ownerDoer)) return undefined;
+  return { name: filledText(ownerDoer.displayName) ?? 'You', isSelf: ownerDoer.isSelf === true };
+}
+
+function shareOf(row: TodoRecord): TodoDetail['share'] {
+  const share = recordOf(row.share);
+  const status = oneOf(['pending', 'accepted', 'declined'], share.status);
+  return status && present({ status, recipientPersonId: filledText(share.recipientPersonId) });
+}
+
+/** What can't be had of the source is left out: the to-do is worth showing without it. */
+async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecord): Promise<TodoSource> {
+  const metadata = recordOf(row.metadata);
+  const anchor = filledText(metadata.source_event_id);
+  const offset = anchor === undefined ? undefined : numberOf(metadata.source_offset_ms);
+  const offsetMs = offset !== undefined && offset >= 0 ? offset : undefined;
+  const [session, events] = await Promise.all([
+    scope.sessions.get(sessionId) ?? orNothing(scope.deps.api.getSession(sessionId)),
+    anchor === undefined ? undefined : orNothing(sourceEvents(scope, sessionId)),
+  ]);
+  return present<TodoSource>({
+    sessionId,
+    title: spokenText(session?.title),
+    speakers: events && speakersOf(events),
+    moment: offsetMs === undefined ? undefined : formatOffset(offsetMs),
+    offsetMs,
+    excerpt: anchor && events ? excerpt(events, anchor) : [],
+  });
+}
+
+function sourceEvents(scope: LibraryScope, sessionId: string) {
+  return readThrough(
+    scope,
+    isLogHeld(scope, sessionId),
+    () => refreshDetail(scope, sessionId),
+    () => scope.store.events(sessionId),
+  );
+}

@@ -1,0 +1,112 @@
+import type { FileReference } from '../../conversation/message/handed-context.ts';
+import type { TodoProposal, TodoProposalRun } from '../../conversation/proposals/proposals.ts';
+import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
+import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
+import type { OwnerInfo } from './todo-owner.ts';
+
+export const TODO_STATES = ['open', 'working', 'waiting', 'done', 'dismissed'] as const;
+export type TodoState = (typeof TODO_STATES)[number];
+
+export const PRIORITIES = ['low', 'normal', 'high'] as const;
+export type Priority = (typeof PRIORITIES)[number];
+
+export interface LibraryTodo {
+  id: string;
+  /** The to-do of which this is a step. */
+  parentId?: string;
+  /** "todo"; "share" for words to pass on to somebody. */
+  type?: string;
+  title: string;
+  /** One of `TODO_STATES`, or a later word of the back end. */
+  state?: string;
+  executionQueued: boolean;
+  executionSessionId?: string;
+  chatAgent?: ConversationProvider;
+  /** How the last run ended; "unknown" when nobody could tell. */
+  lastOutcome?: string;
+  /** The user has looked at the run that ended so. */
+  unverifiedSeen?: true;
+  /** Whom the run waits for; "user" for the user. */
+  waitReason?: string;
+  handedTo?: ConversationAgent;
+  /** A day, "2026-03-01". */
+  due?: string;
+  /** A 24-hour time, "09:30". */
+  dueTime?: string;
+  /** ISO time. */
+  remindAt?: string;
+  priority?: Priority;
+  sortOrder?: number;
+  tags?: string[];
+  attachments?: FileReference[];
+  shareWith?: string;
+  /** The beginning of its note or message, on one line. */
+  preview?: string;
+  sourceSessionId?: string;
+  sourceTitle?: string;
+  ownerInfo?: OwnerInfo;
+  /** What found it: "summary" and "reextract" for notes of a session. */
+  extractedBy?: string;
+  createdAt?: string;
+  updatedAt?: string;
+  completedAt?: string;
+  proposal?: TodoProposal;
+  proposalRun?: TodoProposalRun;
+  runWaitingOn?: 'user' | 'noriva' | 'computer' | 'quota';
+  /** The question that its run asks the user. */
+  waitingOn?: string;
+}
+
+export interface TodoDetail {
+  item: LibraryTodo;
+  origin?: string;
+  note?: string;
+  message?: string;
+  owner?: { name: string; isSelf: boolean };
+  waitingOn?: string;
+  share?: { status: 'pending' | 'accepted' | 'declined'; recipientPersonId?: string };
+  source?: TodoSource;
+}
+
+/** Where the to-do came up. */
+export interface TodoSource {
+  sessionId: string;
+  title?: string;
+  /** Numbers of the speakers of that session. */
+  speakers?: number[];
+  /** How far into the recording, as a clock shows it and in milliseconds. */
+  moment?: string;
+  offsetMs?: number;
+  /** The lines around the one it came from; empty when that line isn't known. */
+  excerpt: TranscriptTurn[];
+}
+
+/** None clears a field, except the title and the tags. */
+export interface TodoPatch {
+  title?: string;
+  due?: string | null;
+  dueTime?: string | null;
+  remindAt?: string | null;
+  priority?: Priority | null;
+  note?: string | null;
+  tags?: string[];
+  attach?: FileReference[];
+  detach?: string[];
+  parentId?: string | null;
+}
+
+export interface NewTodoFields extends Omit<TodoPatch, 'title' | 'parentId'> {
+  parentId?: string;
+}
+
+/** Says that a run whose outcome is unknown may be repeated; the run is named by its generation. */
+export interface RunConfirmation {
+  generation: string | null;
+}
+
+export type AskedTodo = { sessionId: string; agent?: string } | { confirm: string | null };
+
+export interface TodoPlace {
+  id: string;
+  sortOrder: number;
+}

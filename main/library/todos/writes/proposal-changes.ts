@@ -1,0 +1,45 @@
+/** The work that was proposed for to-dos. The back end decides, and a pull shows what came of it. */
+import { t } from '../../../../catalogs/app-language.ts';
+import { QuarroApiError } from '../../../account/back-end/quarro-api-error.ts';
+import { textsOf } from '../../../base/values/stored-values.ts';
+import { LibraryError } from '../../library-error.ts';
+import { syncSoon } from '../../mirror/list-sync.ts';
+import type { LibraryScope } from '../../mirror/scope.ts';
+import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../todo-proposals.ts';
+import { explainPlanRefusal } from './hand-over.ts';
+
+export async function startProposals(scope: LibraryScope, rows: ProposalRow[]): Promise<ProposalsStarted> {
+  const answer = await scope.deps.api
+    .startProposals({ rows, via: 'tap', thread: 'direct' })
+    .catch(explainPlanRefusal);
+  syncSoon(scope, 'todos');
+  syncSoon(scope, 'sessions');
+  return answer;
+}
+
+export async function editProposal(
+  scope: LibraryScope,
+  todoId: string,
+  rev: number,
+  edit: ProposalEdit,
+): Promise<number> {
+  const { proposal } = await scope.deps.api.editProposal(todoId, { rev, edit }).catch(explainEditRefusal);
+  syncSoon(scope, 'todos');
+  return proposal.rev;
+}
+
+function explainEditRefusal(failure: unknown): never {
+  if (!(failure instanceof QuarroApiError) || failure.status !== 409) throw failure;
+  const defaultValue = t('proposals.refused.failed');
+  throw new LibraryError(t(`proposals.edit-refused.${failure.code}`, { defaultValue }));
+}
+
+export async function dismissProposals(
+  scope: LibraryScope,
+  cardEventId: string,
+  proposalIds?: string[],
+): Promise<string[]> {
+  const { dismissed } = await scope.deps.api.dismissProposals({ cardEventId, proposalIds });
+  syncSoon(scope, 'todos');
+  return textsOf(dismissed);
+}

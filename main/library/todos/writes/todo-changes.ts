@@ -1,0 +1,116 @@
+/** What the user does to to-dos. Each change is worked out from the row as it shows, kept, and then sent. */
+import { t } from '../../../../catalogs/app-language.ts';
+import type { TodoRecord } from '../../../account/back-end/todos.ts';
+import type { LocalStore } from '../../../account/stores/local-store.ts';
+import { keepWrite } from '../../../account/stores/outbox-writes.ts';
+import { present, textsOf } from '../../../base/values/stored-values.ts';
+import { LibraryError } from '../../library-error.ts';
+import { openOutbox } from '../../mirror/held-writes.ts';
+import { pullIfMissing, syncList, syncSoon } from '../../mirror/list-sync.ts';
+import { announce, assertCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { mapTodo, releaseOf } from '../../records/mapping/map-todo.ts';
+import { isSameTag } from '../../records/tags.ts';
+import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
+import type { OwnerChoice } from '../todo-owner.ts';
+import { creating, queuedTodoWrites, shownTodo } from './queued-writes.ts';
+import { editChange } from './todo-edit.ts';
+import { sendTodoWrites } from './todo-sender.ts';
+import type { TodoWriteBody } from './todo-write.ts';
+
+export async function createTodo(
+  scope: LibraryScope,
+  title: string,
+  fields: NewTodoFields = {},
+): Promise<string> {
+  const todoId = scope.deps.newId();
+  const { set = {} } = editChange(todoId, {}, fields) ?? {};
+  const hasFields = Object.keys(set).length > 0;
+  const body = {
+    todoId,
+    kind: 'create',
+    title,
+    set: hasFields ? set : undefined,
+    parent: fields.parentId,
+  } as const;
+  queue(scope, await openOutbox(scope), present(body));
+  return todoId;
+}
+
+export function setTodoDone(scope: LibraryScope, todoId: string, done: boolean): Promise<void> {
+  const state = done ? 'done' : 'open';
+  return change(scope, todoId, (row) => (row.state === state ? undefined : { todoId, kind: 'state', state }));
+}
+
+export function updateTodo(scope: LibraryScope, todoId: string, patch: TodoPatch): Promise<void> {
+  const onlyMoves = Object.keys(present(patch)).every((field) => field === 'parentId');
+  return change(scope, todoId, (row) => {
+    if (row.type !== 'todo' && !onlyMoves) throw new LibraryError(t('errors.not-changeable'));
+    return editChange(todoId, row, patch);
+  });
+}
+
+export function deleteTodo(scope: LibraryScope, todoId: string): Promise<void> {
+  return change(scope, todoId, () => ({ todoId, kind: 'delete' }));
+}
+
+export function setTodoOwner(scope: LibraryScope, todoId: string, choice: OwnerChoice): Promise<void> {
+  return change(scope, todoId, () => ({ todoId, kind: 'owner', choice }));
+}
+
+export function markTodoSeen(scope: LibraryScope, todoId: string): Promise<void> {
+  return change(scope, todoId, (row) => {
+    const { lastOutcome, unverifiedSeen } = mapTodo(row);
+    if (lastOutcome !== 'unknown' || unverifiedSeen) return undefined;
+    return { todoId, kind: 'unverified-seen', release: releaseOf(row.metadata) };
+  });
+}
+
+async function change(
+  scope: LibraryScope,
+  todoId: string,
+  bodyFor: (row: TodoRecord) => TodoWriteBody | undefined,
+): Promise<void> {
+  await scope.todos.load();
+  let outbox = await openOutbox(scope);
+  if (!scope.todos.get(todoId) && !creating(queuedTodoWrites(outbox), todoId)) {
+    await pullIfMissing(scope, 'todos', todoId);
+    outbox = await openOutbox(scope);
+  }
+  const row = shownTodo(scope, queuedTodoWrites(outbox), todoId);
+  if (!row) throw new LibraryError(t('errors.gone'));
+  const body = bodyFor(row);
+  if (body) queue(scope, outbox, body);
+}
+
+function queue(scope: LibraryScope, outbox: LocalStore, body: TodoWriteBody): void {
+  const { newId, now } = scope.deps;
+  keepWrite(outbox, { kind: 'todo', key: newId(), at: new Date(now()).toISOString(), body });
+  announce(scope, { kind: 'todos' });
+  void sendTodoWrites(scope);
+}
+
+/** The back end has the order already. It shows from here until a pull that began later has brought it. */
+export function placeTodos(scope: LibraryScope, items: readonly TodoPlace[]): void {
+  const { placed } = scope;
+  for (const { id, sortOrder } of items) placed.held.set(id, { sortOrder, after: placed.pulls });
+  announce(scope, { kind: 'todos' });
+  syncSoon(scope, 'todos');
+}
+
+/** The writes that wait lose the tag first, or they would bring it back. */
+export async function deleteTodoTag(scope: LibraryScope, name: string): Promise<void> {
+  const outbox = await openOutbox(scope);
+  for (const write of queuedTodoWrites(outbox)) {
+    const { body } = write;
+    if (body.kind !== 'create' && body.kind !== 'edit') continue;
+    const before = textsOf(body.set?.tags);
+    const tags = before.filter((tag) => !isSameTag(tag, name));
+    if (tags.length < before.length)
+      keepWrite(outbox, { ...write, body: { ...body, set: { ...body.set, tags } } });
+  }
+  announce(scope, { kind: 'todos' });
+  await scope.sending?.done;
+  assertCurrent(scope);
+  await scope.deps.api.removeTodoTag(name);
+  await syncList(scope, 'todos');
+}

@@ -1,0 +1,85 @@
+/**
+ * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
+ * line, so that nothing overtakes it. No timer sends: the next change does, and every catch-up.
+ */
+import { t } from '../../../../catalogs/app-language.ts';
+import { describeError, isParentNotFound } from '../../../account/back-end/quarro-api-error.ts';
+import { failureOf, markWrite } from '../../../account/stores/outbox-writes.ts';
+import { filledText } from '../../../base/values/stored-values.ts';
+import type { TodoLanding } from '../../library-operations.ts';
+import { openOutbox } from '../../mirror/held-writes.ts';
+import { announce, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { readTodo } from '../../mirror/stored-records.ts';
+import { queuedTodoWrites, waitingTodoWrites } from './queued-writes.ts';
+import { sendTodoWrite } from './todo-requests.ts';
+import type { QueuedTodoWrite } from './todo-write.ts';
+import { adopt } from './todos-pull.ts';
+
+/** Never fails. While the writes are being sent already, that goes round once more. */
+export function sendTodoWrites(scope: LibraryScope): Promise<void> {
+  if (scope.sending) scope.sending.again = true;
+  else scope.sending = { again: false, done: sendInRounds(scope) };
+  return scope.sending.done;
+}
+
+async function sendInRounds(scope: LibraryScope): Promise<void> {
+  do {
+    if (scope.sending) scope.sending.again = false;
+    await drainTodoWrites(scope).catch((failure) => {
+      if (isCurrent(scope)) console.error('[library] to-do changes not sent:', describeError(failure));
+    });
+  } while (scope.sending?.again);
+  scope.sending = undefined;
+}
+
+async function drainTodoWrites(scope: LibraryScope): Promise<void> {
+  for (;;) {
+    const [write] = queuedTodoWrites(await openOutbox(scope));
+    if (!write) return;
+    const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
+    const outbox = await openOutbox(scope);
+    const failure = sent.status === 'rejected' ? failureOf(sent.reason) : undefined;
+    if (failure && failure !== 'refused') {
+      markWrite(outbox, write.key, failure);
+      return;
+    }
+    // The mirror first: the next write is held against it, and this one may be sent again without harm.
+    const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
+    if (row) adopt(scope, row);
+    if (!markWrite(outbox, write.key, 'settled')) throw new Error('The outbox could not settle a write.');
+    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
+    announce(scope, notice ? { kind: 'todos', notice } : { kind: 'todos' });
+  }
+}
+
+/** Gives what the user is told, who never asked for a run to be marked as seen. */
+function noteRefusal(scope: LibraryScope, { body }: QueuedTodoWrite, failure: unknown): string | undefined {
+  if (body.kind === 'unverified-seen') return undefined;
+  const landing = scope.landing.get(body.todoId);
+  if (landing) landing.refused = true;
+  return isParentNotFound(failure) ? t('errors.gone') : notSavedText(scope, body.todoId);
+}
+
+export function notSavedText({ todos }: LibraryScope, todoId: string): string {
+  const title = filledText(todos.get(todoId)?.title);
+  return title ? t('errors.todo-not-saved', { title }) : t('errors.todo-not-saved-untitled');
+}
+
+/** Whoever hands a to-do over waits for this, so that the work starts from the words that the user sees. */
+export async function landTodoWrites(scope: LibraryScope, todoId: string): Promise<TodoLanding> {
+  const { landing } = scope;
+  const isQueued = async () => (await waitingTodoWrites(scope)).some(({ body }) => body.todoId === todoId);
+
+  async function land(): Promise<TodoLanding> {
+    await sendTodoWrites(scope);
+    const refused = landing.get(todoId)?.refused;
+    landing.delete(todoId);
+    if (refused) return 'refused';
+    return (await isQueued()) ? 'waiting' : 'landed';
+  }
+
+  if (!(await isQueued())) return 'landed';
+  const wait = landing.get(todoId) ?? { refused: false, outcome: land() };
+  landing.set(todoId, wait);
+  return wait.outcome;
+}

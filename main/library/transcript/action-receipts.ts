@@ -1,0 +1,140 @@
+/** The cards under a reply that say what the product AI did in other applications, or failed to do. */
+import {
+  entryOf,
+  filledText,
+  listOf,
+  present,
+  recordOf,
+  spokenText,
+} from '../../base/values/stored-values.ts';
+import {
+  type ActionValue,
+  isKnownValue,
+  type ReadableAction,
+  readableAction,
+} from '../../conversation/cards/readable-action.ts';
+import type { SessionEvent } from '../../conversation/events/session-event.ts';
+import { byRun, metadataOf } from './event-facts.ts';
+import { handoffOf } from './handoff.ts';
+import type { ReceiptCard } from './transcript-turn.ts';
+
+/** More receipts of one action than this are counted on one card. */
+const GROUP_OVER = 3;
+const MOST_ROWS = 2;
+const TODOS_TOOLKIT = 'quarro_todos';
+
+const VERBS = {
+  send: 'Sent via',
+  reply: 'Sent via',
+  forward: 'Sent via',
+  post: 'Sent via',
+  create: 'Created in',
+  schedule: 'Scheduled in',
+  update: 'Updated in',
+  delete: 'Deleted in',
+  share: 'Shared in',
+  run: 'Ran in',
+};
+
+/** The slots of each template that are worth a row, with their labels. */
+const KEY_SLOTS: Partial<Record<ReadableAction['template'], Record<string, string>>> = {
+  message: { to: 'To', subject: 'Subject' },
+  record: { title: 'Title', container: 'In', target: 'Item' },
+  calendar: { title: 'Title', start: 'Starts' },
+  share: { target: 'Item', grantees: 'Share with' },
+  delete: { target: 'Item' },
+};
+
+interface Receipt {
+  id: string;
+  action: ReadableAction;
+}
+
+export function actionReceiptsByTurn(events: readonly SessionEvent[]): Map<string, ReceiptCard[]> {
+  const runs = byRun(events, failuresOf);
+  for (const [run, receipts] of byRun(events, receiptsOf))
+    runs.set(run, [...(runs.get(run) ?? []), ...cards(receipts)]);
+  return runs;
+}
+
+function receiptsOf(event: SessionEvent): Receipt[] {
+  return listOf(metadataOf(event).actionReceipts).flatMap((stored, position) => {
+    const action = handoffOf(stored) ? undefined : readableAction(stored);
+    return action ? { id: `${event.id}:${position}`, action } : [];
+  });
+}
+
+function failuresOf(event: SessionEvent): ReceiptCard[] {
+  return listOf(metadataOf(event).actionFailures).flatMap((stored, position) => {
+    const action = readableAction(stored);
+    const error = filledText(recordOf(stored).error);
+    if (!action || !error) return [];
+    return { id: `${event.id}:failed:${position}`, header: `Failed in ${appOf(action)}`, rows: [], error };
+  });
+}
+
+function cards(receipts: readonly Receipt[]): ReceiptCard[] {
+  const groups = new Map<string, [Receipt, ...Receipt[]]>();
+  for (const receipt of receipts) {
+    const group = groups.get(receipt.action.slug);
+    if (group) group.push(receipt);
+    else groups.set(receipt.action.slug, [receipt]);
+  }
+  return [...groups.values()].flatMap((group) => {
+    const [{ id, action }] = group;
+    if (group.length <= GROUP_OVER || action.toolkit === TODOS_TOOLKIT) return group.map(cardOf);
+    return { id, header: `${headerOf(action)} · ${group.length}`, rows: [] };
+  });
+}
+
+function cardOf({ id, action }: Receipt): ReceiptCard {
+  const rows = rowsOf(action);
+  return present({
+    id,
+    header: headerOf(action),
+    rows,
+    summary: rows.length === 0 ? titleOf(action) : undefined,
+  });
+}
+
+function headerOf(action: ReadableAction): string {
+  return `${entryOf(VERBS, action.verb) ?? 'Done in'} ${appOf(action)}`;
+}
+
+function appOf({ toolkitTitle, toolkitName, toolkit }: ReadableAction): string {
+  return spokenText(toolkitTitle?.['en-US']) ?? spokenText(toolkitName) ?? toolkit;
+}
+
+function titleOf({ title, slug }: ReadableAction): string {
+  const pieces = slug.split('_').filter(Boolean);
+  const words = (pieces.length > 1 ? pieces.slice(1) : pieces).join(' ').toLowerCase();
+  return spokenText(title?.['en-US']) ?? (words.charAt(0).toUpperCase() + words.slice(1) || slug);
+}
+
+function rowsOf({ toolkit, template, slots, attributes }: ReadableAction): ReceiptCard['rows'] {
+  if (toolkit !== TODOS_TOOLKIT)
+    return Object.entries(KEY_SLOTS[template] ?? {})
+      .flatMap(([slot, label]) => rowOf(label, slots[slot]))
+      .slice(0, MOST_ROWS);
+  return [
+    ...rowOf('Title', slots.title ?? slots.target),
+    ...rowOf('Note', slots.description),
+    ...attributes.flatMap(({ label, param, value }) => rowOf(spokenText(label['en-US']) ?? param, value)),
+  ];
+}
+
+function rowOf(label: string, value: ActionValue | undefined): ReceiptCard['rows'] {
+  const text = summary(value);
+  return text ? [{ label, text }] : [];
+}
+
+function summary(value: ActionValue | undefined): string | undefined {
+  if (!value || !isKnownValue(value)) return undefined;
+  if (value.kind === 'text') return spokenText(value.text);
+  if (value.kind === 'list') return value.items.join(', ');
+  if (value.kind !== 'people') return undefined;
+  return value.people
+    .map(({ name, address }) => (name && address ? `${name} <${address}>` : name || address))
+    .filter(Boolean)
+    .join(', ');
+}
