@@ -1,0 +1,99 @@
+/** What the user decides about one turn of an agent. The conversation is read again, and shows what came of it. */
+import { t } from '../../../catalogs/app-language.ts';
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
+import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
+import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
+import type { DesktopCore } from '../daemon/desktop-core.ts';
+import type { StopOptions, StopOutcome } from '../messages/agent-send.ts';
+
+export interface TurnActionsDeps {
+  api: Pick<
+    QuarroApi,
+    | 'stopAgentTask'
+    | 'remindAgentTask'
+    | 'tryNowAgentTask'
+    | 'stopAgentBackground'
+    | 'redeliverAgentTask'
+    | 'answerAgentRequest'
+  >;
+  core: Pick<DesktopCore, 'answerRequest'>;
+  /** Never fails. */
+  refresh: (sessionId: string) => Promise<unknown>;
+}
+
+export interface TurnActions {
+  stop: (sessionId: string, taskId: string, options?: StopOptions) => Promise<StopOutcome>;
+  /** When the usage limit is over that the turn waits for. */
+  remind: (sessionId: string, taskId: string) => Promise<void>;
+  tryNow: (sessionId: string, taskId: string) => Promise<void>;
+  /** Whether the task is being stopped. */
+  stopBackground: (sessionId: string, taskId: string) => Promise<boolean>;
+  redeliver: (sessionId: string, taskId: string) => Promise<void>;
+  /** `own`: the product AI asks, of whose requests the daemon knows nothing. */
+  answer: (sessionId: string, requestId: string, answer: AgentAnswer, own?: boolean) => Promise<void>;
+}
+
+export function createTurnActions({ api, core, refresh }: TurnActionsDeps): TurnActions {
+  async function answerAtBackEnd(requestId: string, answer: AgentAnswer): Promise<void> {
+    await api.answerAgentRequest(requestId, answer).catch((cause) => {
+      // It was answered elsewhere, or its turn is over.
+      if (isStatus(cause, 409)) return;
+      if (refusalCode(cause) === 'invalid_answer')
+        throw new AgentsError(t('errors.answer-invalid'), { cause });
+      throw failedTo('answer a request', cause, t('errors.answer-failed'));
+    });
+  }
+
+  return {
+    async stop(sessionId, taskId, options) {
+      const outcome = await api.stopAgentTask(taskId, options).then(
+        () => undefined,
+        (failure): StopOutcome => {
+          if (isStatus(failure, 409) && refusalCode(failure) === 'message_started') return 'started';
+          throw failedTo('stop a task', failure, t('errors.agent-stop-failed'));
+        },
+      );
+      void refresh(sessionId);
+      return outcome;
+    },
+
+    async remind(sessionId, taskId) {
+      await api.remindAgentTask(taskId).catch((failure) => {
+        const text = isStatus(failure, 409)
+          ? 'There is no time to remind you of.'
+          : "Couldn't set the reminder. Try again.";
+        throw failedTo('set a reminder', failure, text);
+      });
+      void refresh(sessionId);
+    },
+
+    async tryNow(sessionId, taskId) {
+      await api.tryNowAgentTask(taskId).catch((cause) => {
+        logFailure('try a held message now', cause);
+        if (!isStatus(cause, 409)) throw new AgentsError("Couldn't send it now. Try again.", { cause });
+      });
+      void refresh(sessionId);
+    },
+
+    async stopBackground(sessionId, taskId) {
+      try {
+        return (await api.stopAgentBackground(sessionId, [taskId])).stopping.includes(taskId);
+      } catch (failure) {
+        throw failedTo('stop a background task', failure, t('errors.agent-stop-failed'));
+      }
+    },
+
+    async redeliver(sessionId, taskId) {
+      await api.redeliverAgentTask(taskId).catch((failure) => {
+        throw failedTo('deliver an event again', failure, t('errors.redeliver-failed'));
+      });
+      void refresh(sessionId);
+    },
+
+    async answer(sessionId, requestId, answer, own) {
+      if (own || !core.answerRequest(requestId, answer)) await answerAtBackEnd(requestId, answer);
+      void refresh(sessionId);
+    },
+  };
+}

@@ -1,0 +1,291 @@
+import { existsSync, readdirSync, statSync } from 'node:fs';
+import { dirname } from 'node:path';
+import { describe, expect, test } from 'vitest';
+import { markWrite } from '../../account/stores/outbox-writes.ts';
+import { deferred } from '../../base/deferred.ts';
+import { COMPOSITION_LIMITS } from '../../conversation/contract/limits.ts';
+import type { MessageComposition } from '../../conversation/message/composition.ts';
+import { downloadFile } from '../../files/cache/download.ts';
+import { MAX_ATTACHMENT_BYTES } from '../../files/uploads/file-limits.ts';
+import { cutOff, found, refusal } from '../../library/library.fixture.ts';
+import { NOT_SENT, pasted, startAgentWork } from '../agent-work.fixture.ts';
+import { createLocalThumbnails } from './local-thumbnails.ts';
+
+const MESSAGES = /\/messages$/;
+const UPLOADS = /\/attachments$/;
+const composed = (...texts: string[]): MessageComposition => ({
+  v: 1,
+  parts: texts.map((text) => ({ kind: 'text', text })),
+  quotes: [],
+});
+
+describe('order', () => {
+  test('a message waits for the files of the one before it, and another conversation does not', async () => {
+    const { sends, chat, sessionId, meddle, wordsIn, keptSends } = await startAgentWork();
+    const other = sessionId('Why the tests take nine minutes');
+    const upload = deferred();
+    meddle(UPLOADS, (_, pass) => upload.promise.then(pass));
+    await Promise.all([sends.send(chat, ' one ', { files: [pasted('a.txt')] }), sends.send(chat, 'two')]);
+    expect((await keptSends()).map(({ body }) => body.text)).toEqual(['one', 'two']);
+    await sends.send(other, 'three', { accepted: true });
+    expect(wordsIn(chat)).not.toContain('two');
+
+    upload.resolve();
+    await expect.poll(keptSends).toEqual([]);
+    expect(wordsIn(chat).slice(-2)).toEqual(['one', 'two']);
+  });
+
+  test.for(['a restart', 'a next message'])(
+    'what an outage kept goes once and in order after %s',
+    async (what) => {
+      const work = await startAgentWork();
+      const { sends, chat, line, wordsIn, keptSends } = work;
+      const before = wordsIn(chat);
+      // The first arrives, and nobody here learns of it.
+      work.meddle(/./, async ({ body }, pass) => (body.text === 'one' ? pass().then(cutOff) : cutOff()));
+      for (const text of ['one', 'two', 'three']) await sends.send(chat, text);
+      await line.quiet();
+      await expect.poll(keptSends).toMatchObject(Array(3).fill({ failure: 'network' }));
+
+      line.meddler = undefined;
+      const after = what === 'a restart' ? await work.restart() : work;
+      if (after !== work) await after.sends.resume();
+      await after.sends.send(chat, 'four', { accepted: true });
+      expect(wordsIn(chat)).toEqual([...before, 'one', 'two', 'three', 'four']);
+    },
+  );
+
+  test('a message does not overtake one that failed just before the line came back', async () => {
+    const { sends, chat, meddle, wordsIn, told } = await startAgentWork();
+    const bothKept = deferred();
+    // A change is told when an attempt begins and when it has ended.
+    meddle(MESSAGES, (_, pass) => (told.length < 2 ? bothKept.promise.then(cutOff) : pass()));
+    await sends.send(chat, 'one');
+    const second = sends.send(chat, 'two', { accepted: true });
+    await sends.send(chat, 'three');
+    bothKept.resolve();
+    await second;
+    await expect.poll(() => wordsIn(chat).slice(-3)).toEqual(['one', 'two', 'three']);
+  });
+
+  test('nor one that gets no answer, nor one whose attempt ended with the process', async () => {
+    const work = await startAgentWork();
+    const { sends, chat, meddle, bodiesTo, wordsIn, keptSends, outbox } = work;
+    meddle(MESSAGES, ({ body }, pass) => (body.text === 'one' ? cutOff() : pass()));
+    await sends.send(chat, 'one');
+    await expect(sends.send(chat, 'two', { accepted: true })).rejects.toThrow(NOT_SENT);
+    expect(await keptSends()).toMatchObject([{ failure: 'network' }, { failure: 'network' }]);
+    expect(bodiesTo(MESSAGES).map(({ text }) => text)).not.toContain('two');
+
+    for (const { key } of await keptSends()) markWrite(await outbox(), key);
+    await (await work.restart()).sends.send(chat, 'three', { accepted: true });
+    expect(wordsIn(chat).slice(-3)).toEqual(['one', 'two', 'three']);
+  });
+
+  test.for([
+    ['succeeds', NOT_SENT, []],
+    ['fails', undefined, ['one']],
+  ] as const)(
+    'a message waits for the Delete of its conversation, which %s',
+    async ([how, outcome, posted]) => {
+      const { sends, library, chat, line, meddle, bodiesTo, keptSends } = await startAgentWork();
+      const answer = deferred();
+      meddle(/^DELETE|delete/, (_, pass) => answer.promise.then(how === 'fails' ? cutOff : pass));
+      const deleting = library.deleteSessions([chat]).catch(() => undefined);
+      const sending = sends
+        .send(chat, 'one', { accepted: true, replyTo: { messageId: 'm' } })
+        .catch(({ message }) => message);
+      await expect.poll(keptSends).toHaveLength(1);
+      expect(line.sentTo(MESSAGES)).toEqual([]);
+      answer.resolve();
+      await deleting;
+      expect([await sending, bodiesTo(MESSAGES).map(({ text }) => text)]).toEqual([outcome, posted]);
+    },
+  );
+
+  test('a message that waits for its turn is not posted after a sign-out, and stays kept', async () => {
+    const { sends, chat, signIn, meddle, bodiesTo, keptSends } = await startAgentWork();
+    const answer = deferred();
+    meddle(MESSAGES, () => answer.promise.then(() => refusal(503)));
+    await sends.send(chat, 'one');
+    const second = sends.send(chat, 'two', { accepted: true });
+    await expect.poll(keptSends).toHaveLength(2);
+    signIn.generation += 1;
+    answer.resolve();
+    await expect(second).rejects.toThrow(NOT_SENT);
+    expect(bodiesTo(MESSAGES).map(({ text }) => text)).not.toContain('two');
+    expect((await keptSends()).map(({ failure }) => failure)).toEqual(['unknown', undefined]);
+  });
+});
+
+describe('failures', () => {
+  test.for([
+    [400, 'bad', {}, 'refused'],
+    [409, 'context_incomplete', {}, 'refused'],
+    [409, 'busy', {}, 'unknown'],
+    [504, 'device_timeout', {}, 'unknown'],
+    [504, 'device_timeout', { interject: true }, 'unconfirmed'],
+  ] as const)('%i %s to %o is %s', async ([status, code, options, failure]) => {
+    const { sends, chat, line, meddle, wordsIn, keptSends } = await startAgentWork();
+    meddle(MESSAGES, () => refusal(status, code, { message: 'Why not' }));
+    await sends.send(chat, 'one', options);
+    await expect.poll(keptSends).toMatchObject([{ failure, code, reason: 'Why not' }]);
+    line.meddler = undefined;
+    await sends.resume();
+    expect(wordsIn(chat).includes('one')).toBe(failure === 'unknown');
+  });
+
+  test.for([
+    [400, {}, { refused: false }, 1],
+    [400, { sourceSessionId: 'source' }, { refused: true }, 0],
+    [503, { sourceSessionId: 'source' }, { refused: false }, 1],
+    [503, { replyTo: { messageId: 'm' } }, { kept: true }, 1],
+  ] as const)('who waits for an answer %i to %o gets %o', async ([status, options, outcome, kept]) => {
+    const { sends, chat, meddle, keptSends, told } = await startAgentWork();
+    meddle(MESSAGES, () => refusal(status));
+    expect(
+      await sends.send(chat, 'one', { ...options, accepted: true }).catch((error) => error),
+    ).toMatchObject(outcome);
+    expect(await keptSends()).toHaveLength(kept);
+    expect(told.some(({ sessionId }) => sessionId === 'source')).toBe(kept === 0);
+  });
+
+  test('of two attempts side by side, the older does not mark what the newer has delivered', async () => {
+    const { sends, chat, meddle, bodiesTo, keptSends } = await startAgentWork();
+    const late = deferred();
+    meddle(/./, ({ route }, pass) => {
+      if (!MESSAGES.test(route)) return cutOff();
+      return bodiesTo(MESSAGES).length === 1 ? late.promise.then(() => refusal(400)) : pass();
+    });
+    const first = sends.send(chat, 'one', { accepted: true }).catch(() => undefined);
+    await expect.poll(() => bodiesTo(MESSAGES)).toHaveLength(1);
+    await sends.resume();
+    late.resolve();
+    await first;
+    expect((await keptSends()).map(({ failure }) => failure)).toEqual([undefined]);
+  });
+});
+
+describe('interjections', () => {
+  test('one behind a message that still has to go waits like any other', async () => {
+    const { sends, chat, meddle, keptSends } = await startAgentWork();
+    meddle(MESSAGES, () => refusal(503));
+    await sends.send(chat, 'one', { interject: true });
+    await sends.send(chat, 'two', { interject: true });
+    await sends.send(chat, 'three');
+    await sends.send(chat, 'four', { interject: true });
+    expect((await keptSends()).map(({ body }) => body.interject)).toEqual([true, true, undefined, undefined]);
+  });
+
+  test.for([
+    [true, 'read', []],
+    [true, 'not read', [true]],
+    [false, 'not read', [undefined]],
+  ] as const)('steered %s, with the log %s afterwards', async ([steered, log, left]) => {
+    const { sends, chat, line, meddle, keptSends } = await startAgentWork();
+    meddle(/./, ({ route }, pass) => {
+      if (MESSAGES.test(route)) return Response.json({ steered });
+      return log === 'read' ? pass() : cutOff();
+    });
+    await sends.send(chat, 'one', { interject: true, accepted: true });
+    await line.quiet();
+    expect((await keptSends()).map(({ body }) => body.interject)).toEqual(left);
+  });
+});
+
+describe('files', () => {
+  test('each goes up once, and only the copy of a pasted one is removed', async () => {
+    const { sends, chat, line, account, keptFiles, fileWith, meddle, bodiesTo, keptSends } =
+      await startAgentWork();
+    const path = fileWith('own.txt', 'mine');
+    meddle(UPLOADS, ({ query }, pass) => (query.name === 'shelf.txt' ? refusal(503) : pass()));
+    const files = [
+      pasted('shot.png', 'png', 'image/png'),
+      { kind: 'path', path },
+      { kind: 'library', fileId: 'shelf.txt' },
+    ] as const;
+    await sends.send(chat, '', { files: [...files], clientMessageId: 'm' });
+    await expect.poll(keptSends).toMatchObject([{ failure: 'unknown' }]);
+    expect([readdirSync(keptFiles), existsSync(path)]).toEqual([[], true]);
+
+    line.meddler = undefined;
+    await sends.send(chat, '', { files: [pasted('ignored.txt')], clientMessageId: 'm', accepted: true });
+    const ids = ['shot.png', 'own.txt', 'shelf.txt'].map(
+      (name) => found(account.attachments.find((file) => file.name === name)).id,
+    );
+    expect(account.attachments).toHaveLength(3);
+    expect(bodiesTo(MESSAGES)).toEqual([{ clientMessageId: 'm', text: '', attachmentIds: ids }]);
+    expect(ids.map(sends.localThumbnail)).toEqual(['picture of shot.png', undefined, undefined]);
+  });
+
+  test('one that is refused fails the message before anything is written', async () => {
+    const { sends, chat, folder, keptFiles, fileWith, keptSends } = await startAgentWork();
+    const ofSize = (size: number) => ({ ...pasted('big.bin'), bytes: new Uint8Array(size) });
+    for (const [file, words] of [
+      [ofSize(MAX_ATTACHMENT_BYTES + 1), "big.bin is over 20 MB, so it wasn't added."],
+      [ofSize(0), "big.bin is empty, so it wasn't added."],
+      [{ kind: 'path', path: fileWith('nil.txt', '') }, "nil.txt is empty, so it wasn't added."],
+      [{ kind: 'path', path: `${folder}/gone.txt` }, "Couldn't read gone.txt, so it wasn't added."],
+    ] as const) {
+      const sending = sends.send(chat, 'one', { files: [pasted('fine.txt'), file] });
+      await expect(sending).rejects.toMatchObject({ message: words, refused: true });
+    }
+    expect([existsSync(keptFiles), await keptSends()]).toEqual([false, []]);
+    expect(await sends.keepFiles([ofSize(MAX_ATTACHMENT_BYTES)])).toHaveLength(1);
+  });
+
+  test.for([
+    [cutOff, 'network'],
+    [() => refusal(404), 'refused'],
+  ] as const)('one of the library whose copy has to be fetched again (%#)', async ([answer, failure]) => {
+    const { sends, api, chat, folder, source, fileWith, meddle, keptSends } = await startAgentWork();
+    meddle(/./, answer);
+    source
+      .mockResolvedValueOnce({ name: 'shelf.txt', path: fileWith('shelf.txt', 'tides'), size: 5 })
+      .mockImplementationOnce((id) =>
+        downloadFile(api, id, `${folder}/copy`).then(() => expect.unreachable()),
+      );
+    await sends.send(chat, 'one', { files: [{ kind: 'library', fileId: 'shelf.txt' }] });
+    await expect.poll(keptSends).toMatchObject([{ failure }]);
+  });
+
+  test('whatever a pasted one is called, its copy is private and in a folder of its own', async () => {
+    const { sends, keptFiles } = await startAgentWork();
+    for (const kept of await sends.keepFiles(
+      ['../../up.txt', '..\\up.txt', '..'].map((name) => pasted(name)),
+    )) {
+      const path = kept.kind === 'path' ? kept.path : expect.unreachable();
+      expect(dirname(dirname(path))).toBe(keptFiles);
+      if (process.platform !== 'win32') expect(statSync(path).mode & 0o777).toBe(0o600);
+    }
+  });
+
+  test('a composition names them itself, and must have room for them', async () => {
+    const { sends, chat, account, bodiesTo, keptSends } = await startAgentWork();
+    const files = [pasted('a.txt'), pasted('b.txt')];
+    const crowded = composed(...Array(COMPOSITION_LIMITS.parts - 1).fill('x'));
+    await expect(sends.send(chat, 'x', { files, composition: crowded })).rejects.toThrow(NOT_SENT);
+    expect(await keptSends()).toEqual([]);
+
+    const beside = { replyTo: { messageId: 'r' }, todo: { id: 't', title: 'T' }, clientMessageId: 'm' };
+    await sends.send(chat, 'x', {
+      ...beside,
+      files: [pasted('a.txt')],
+      composition: composed('x'),
+      accepted: true,
+    });
+    const parts = [
+      ...composed('x').parts,
+      { kind: 'context', type: 'attachment', id: account.attachments[0]?.id },
+    ];
+    expect(bodiesTo(MESSAGES)).toEqual([
+      { clientMessageId: 'm', text: 'x', composition: { v: 1, parts, quotes: [] } },
+    ]);
+  });
+
+  test('the hundred latest thumbnails are remembered', async () => {
+    const thumbnails = createLocalThumbnails(async ({ path }) => path);
+    for (let id = 0; id <= 100; id++) await thumbnails.make({ id: `${id}`, mime: 'image/png' }, `${id}.png`);
+    expect(['0', '1', '100'].map(thumbnails.get)).toEqual([undefined, '1.png', '100.png']);
+  });
+});

@@ -1,0 +1,14 @@
+/** The marker that tells the daemon to finish its running work and then leave the account. */
+import { rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { OWNER_ONLY } from './state-folder.ts';
+
+const markerIn = (stateDir: string) => join(stateDir, 'draining.json');
+
+export function beginDraining(stateDir: string, deviceId: string): Promise<void> {
+  return writeFile(markerIn(stateDir), `${JSON.stringify({ deviceId })}\n`, { mode: OWNER_ONLY });
+}
+
+export function endDraining(stateDir: string): Promise<void> {
+  return rm(markerIn(stateDir), { force: true });
+}

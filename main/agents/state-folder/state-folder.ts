@@ -1,0 +1,38 @@
+/** The folder that the core shares with the daemon. Both read its files at any time, so each is replaced whole. */
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { homedir } from 'node:os';
+import { basename, dirname, join } from 'node:path';
+import { isMissingFile } from '../../base/record-file.ts';
+import { renameRetrying } from '../../base/rename-retrying.ts';
+import { jsonOf } from '../../base/values/json.ts';
+
+export const OWNER_ONLY = 0o600;
+
+export function daemonStateDir(env: NodeJS.ProcessEnv = process.env, home = homedir()): string {
+  return env.NORIVA_DESKTOP_HOME || join(home, '.noriva-desktop');
+}
+
+/** What a file holds; none when it is missing, unreadable or no JSON. */
+export function readStateFile(path: string): Promise<unknown> {
+  return readFile(path, 'utf8').then(jsonOf, () => undefined);
+}
+
+/** The text of a file; none when there is no such file. Other failures stay failures. */
+export function textIfThere(path: string): Promise<string | undefined> {
+  return readFile(path, 'utf8').catch((failure) => {
+    if (!isMissingFile(failure)) throw failure;
+    return undefined;
+  });
+}
+
+export async function writeStateFile(path: string, text: string): Promise<void> {
+  const beside = join(dirname(path), `.${basename(path, '.json')}.${process.pid}.tmp`);
+  await rm(beside, { force: true });
+  await writeFile(beside, text, { flag: 'wx', mode: OWNER_ONLY });
+  await renameRetrying(beside, path);
+}
+
+/** For the lists that people edit by hand too. */
+export function readableJson(value: unknown): string {
+  return `${JSON.stringify(value, null, 2)}\n`;
+}

@@ -1,0 +1,209 @@
+import { randomUUID } from 'node:crypto';
+import { describe, expect, test, vi } from 'vitest';
+import { keepWrite } from '../../account/stores/outbox-writes.ts';
+import { deferred } from '../../base/deferred.ts';
+import { cutOff, diskFull, found, refusal, UNREACHABLE } from '../../library/library.fixture.ts';
+import { NOT_SENT, pasted, SITE, startAgentWork } from '../agent-work.fixture.ts';
+
+const CREATES = /^POST \/agents\/desktop\/conversations$/;
+const MESSAGES = /\/messages$/;
+const TODO_WRITES = /^(?!GET).*inbox/;
+
+async function startThreads() {
+  const work = await startAgentWork();
+  const id = randomUUID();
+  const known = work.account.sessions.map((session) => session.id);
+  return {
+    ...work,
+    id,
+    intent: {
+      provider: 'claude',
+      workspaceId: SITE.id,
+      words: 'Add the tides',
+      messageId: randomUUID(),
+      id,
+    } as const,
+    /** The words in each conversation that the back end has got since. */
+    made: () =>
+      work.account.sessions
+        .filter((session) => !known.includes(session.id))
+        .map((session) => work.wordsIn(session.id)),
+    shown: () => work.library.getAgentConversation(id),
+  };
+}
+
+test.for(['a restart', 'Try again'])(
+  'a start whose answer was lost shows at once, and exists once after %s',
+  async (what) => {
+    const work = await startThreads();
+    const { threads, intent, id, line, made } = work;
+    work.meddle(CREATES, (_, pass) => pass().then(cutOff));
+    await expect(threads.start('r', intent, [pasted('a.txt')])).rejects.toThrow("Couldn't start the thread.");
+    expect(await work.shown()).toMatchObject({
+      starting: true,
+      workspaceLabel: SITE.label,
+      messages: [{ text: intent.words }],
+    });
+
+    line.meddler = undefined;
+    const after = what === 'a restart' ? await work.restart() : work;
+    if (after !== work) await Promise.all([after.threads.resume(), after.threads.resume()]);
+    else expect(await threads.start('r', { ...intent, words: 'Other words' })).toEqual({ sessionId: id });
+    await expect.poll(made).toEqual([[intent.words]]);
+    expect([await after.keptStarts(), work.account.attachments.length]).toEqual([[], 1]);
+  },
+);
+
+test('the pages follow when the back end gives another id', async () => {
+  const { threads, api, intent, id, renamed, shown } = await startThreads();
+  const made = await api.createAgentConversation({
+    provider: 'claude',
+    deviceId: 'device-macbook',
+    clientRequestId: 'r',
+  });
+  expect(await threads.start('r', intent)).toEqual(made);
+  expect([renamed, await shown()]).toEqual([[[id, made.sessionId]], undefined]);
+});
+
+test('a start that needs a folder leaves nothing behind', async () => {
+  const { threads, intent, meddle, keptStarts, shown } = await startThreads();
+  meddle(CREATES, () => refusal(409, 'workspace_required'));
+  expect(await threads.start('r', intent)).toHaveProperty('needsFolder');
+  expect([await keptStarts(), await shown()]).toEqual([[], undefined]);
+});
+
+test('a start that the disk has no room for says so, and leaves no conversation behind', async () => {
+  const { threads, intent, outbox, shown } = await startThreads();
+  vi.spyOn(await outbox(), 'saveRecords').mockImplementation(diskFull);
+  await expect(threads.start('r', intent)).rejects.toThrow('could not keep this message');
+  expect(await shown()).toBeUndefined();
+});
+
+describe('the first message', () => {
+  test('quotes through the create, or in its own composition where it carries to-dos', async () => {
+    const { threads, intent, chat, account, bodiesTo } = await startThreads();
+    const quoting = { ...intent, id: undefined, parent: chat, replyTo: randomUUID() };
+    const { id, title } = found(account.todos[0]);
+    await threads.start('one', quoting, [], true);
+    await threads.start('two', { ...quoting, todos: [{ id, title }] }, [], true);
+    const source = { sessionId: chat, messageId: intent.messageId };
+    expect(bodiesTo(CREATES).map((body) => body.source)).toEqual([
+      { ...source, replyTo: { messageId: quoting.replyTo } },
+      source,
+    ]);
+    expect(bodiesTo(MESSAGES)).toMatchObject([
+      { sourceSessionId: chat },
+      {
+        composition: {
+          parts: [{ kind: 'mention' }, { kind: 'text' }, { id }],
+          quotes: [{ messageId: quoting.replyTo }],
+        },
+      },
+    ]);
+  });
+
+  test('is the agent sends’ alone once they keep it', async () => {
+    const { threads, intent, meddle, keptStarts, keptSends } = await startThreads();
+    meddle(MESSAGES, () => refusal(503));
+    await expect(threads.start('r', intent, [], true)).rejects.toThrow(NOT_SENT);
+    expect([await keptStarts(), await keptSends()]).toMatchObject([[], [{ failure: 'unknown' }]]);
+  });
+
+  test('stays the first when the process ended while its answer was awaited', async () => {
+    const work = await startThreads();
+    const { threads, sends, intent, id, outbox, keptStarts, keptSends, made } = work;
+    const answer = deferred();
+    work.meddle(MESSAGES, () => answer.promise.then(cutOff));
+    const starting = threads.start('r', intent, [], true).catch(() => undefined);
+    await expect.poll(keptSends).toHaveLength(1);
+    const start = found((await keptStarts())[0]);
+    await sends.send(id, 'Then the moon');
+    answer.resolve();
+    await starting;
+    await work.line.quiet();
+    keepWrite(await outbox(), start);
+
+    const after = await work.restart();
+    await after.threads.resume();
+    await after.sends.resume();
+    expect([made(), await after.keptStarts()]).toEqual([[[intent.words, 'Then the moon']], []]);
+  });
+
+  test('can be sent again with its pasted files after it was refused', async () => {
+    const { threads, intent, chat, account, line, meddle, bodiesTo, keptStarts, made } = await startThreads();
+    const start = () => threads.start('r', { ...intent, parent: chat }, [pasted('a.txt')], true);
+    meddle(MESSAGES, () => refusal(400));
+    await expect(start()).rejects.toMatchObject({ refused: true });
+    line.meddler = undefined;
+    await threads.resume();
+    expect([await keptStarts(), made()]).toMatchObject([[{ failure: 'refused' }], [[]]]);
+
+    await start();
+    expect(made()).toEqual([[intent.words]]);
+    expect(bodiesTo(MESSAGES).at(-1)?.attachmentIds).toEqual(account.attachments.map(({ id }) => id));
+  });
+});
+
+describe('a to-do that was just changed', () => {
+  async function handOver(answer: () => Response) {
+    const work = await startThreads();
+    const todo = { id: found(work.account.todos[0]).id, title: 'Tides' };
+    const gate = deferred();
+    work.meddle(TODO_WRITES, () => gate.promise.then(answer));
+    const changing = work.library.updateTodo(todo.id, { title: todo.title }).catch(() => undefined);
+    await expect.poll(() => work.line.sentTo(TODO_WRITES)).not.toEqual([]);
+    const starting = work.threads.start('r', { ...work.intent, todo }).catch(({ message }) => message);
+    await expect.poll(work.keptStarts).toHaveLength(1);
+    gate.resolve();
+    await changing;
+    return { ...work, failure: await starting };
+  }
+
+  test('ends the start when the change is refused', async () => {
+    const { failure, keptStarts, shown, made } = await handOver(() => refusal(400));
+    expect(failure).toBe('Noriva couldn’t save your change to “Tides”.');
+    expect([await keptStarts(), await shown(), made()]).toEqual([[], undefined, []]);
+  });
+
+  test('holds the start back until the change has arrived', async () => {
+    const { failure, threads, line, bodiesTo, made } = await handOver(cutOff);
+    expect([failure, made()]).toEqual([UNREACHABLE, []]);
+    line.meddler = undefined;
+    await threads.resume();
+    await expect.poll(() => bodiesTo(MESSAGES)).toMatchObject([{ thread: 'direct' }]);
+  });
+
+  test('has nothing made when the waiting thread is deleted', async () => {
+    const { library, id, keptStarts, bodiesTo } = await handOver(cutOff);
+    expect(await library.deleteSessions([id])).toMatchObject({ gone: [id] });
+    expect([await keptStarts(), bodiesTo(CREATES)]).toEqual([[], []]);
+  });
+});
+
+describe('a Delete', () => {
+  test('waits for the create that is on its way, and the first message never goes', async () => {
+    const { threads, library, intent, id, meddle, bodiesTo, keptStarts, made } = await startThreads();
+    const answer = deferred();
+    meddle(CREATES, (_, pass) => answer.promise.then(pass));
+    const starting = threads.start('r', intent).catch((failure) => failure);
+    await expect.poll(keptStarts).toMatchObject([{ body: { asked: true } }]);
+    const deleting = library.deleteSessions([id]);
+    await expect.poll(keptStarts).toMatchObject([{ body: { deleting: true } }]);
+    answer.resolve();
+
+    expect([await starting, await deleting]).toMatchObject([{ refused: true }, { gone: [id] }]);
+    expect([made(), bodiesTo(MESSAGES), await keptStarts()]).toEqual([[], [], []]);
+  });
+
+  test('that can’t tell what was made fails, and only the user lets the start go on', async () => {
+    const { threads, library, intent, id, line, meddle, made } = await startThreads();
+    meddle(CREATES, cutOff);
+    await expect(threads.start('r', intent)).rejects.toThrow();
+    await expect(library.deleteSessions([id])).rejects.toThrow();
+    line.meddler = undefined;
+    await threads.resume();
+    expect(made()).toEqual([]);
+    await threads.start('r', intent, [], true);
+    expect(made()).toEqual([[intent.words]]);
+  });
+});

@@ -1,0 +1,57 @@
+/** The one folder in which the scripted agent works. It makes it for itself, and writes in no other. */
+import { existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { FileDiff } from '../../../main/conversation/events/turn-item.ts';
+import type { Restored } from '../../services/daemons/daemon-wire.ts';
+import { STATE } from './state.ts';
+
+export const PROJECT = join(realpathSync(STATE), 'tide-tables');
+
+const FILES = {
+  'README.md': '# Tide tables\n\nHigh and low water for the harbours along the coast, a week ahead.\n',
+  'docs/TODO.md': '# To do\n\n- [ ] Write the release notes\n',
+  'data/harbours.csv': 'harbour,high,low\nAlmvik,05:12,11:31\nNordhavn,05:48,12:02\n',
+};
+
+/** A file that was not there has no text before. */
+export interface Change {
+  path: string;
+  before?: string;
+  after: string;
+}
+
+export function makeProject(): void {
+  if (!existsSync(PROJECT)) for (const [path, text] of Object.entries(FILES)) put(path, text);
+}
+
+export function textOfFile(path: string): string | undefined {
+  return existsSync(join(PROJECT, path)) ? readFileSync(join(PROJECT, path), 'utf8') : undefined;
+}
+
+export function put(path: string, text: string | undefined): void {
+  const file = join(PROJECT, path);
+  mkdirSync(dirname(file), { recursive: true });
+  if (text === undefined) rmSync(file);
+  else writeFileSync(file, text);
+}
+
+/** The script only ever adds lines at a file's end. */
+export function withLine(path: string, line: string): Change {
+  const before = textOfFile(path);
+  return { path, before, after: `${before?.replace(/([^\n])$/, '$1\n') ?? ''}${line}\n` };
+}
+
+export function diffOf({ path, before, after }: Change): FileDiff {
+  const lines = after.split('\n').slice(0, -1);
+  const kept = lines.length - 1;
+  const body = lines.map((line, place) => `${place < kept ? ' ' : '+'}${line}\n`).join('');
+  const diff = `@@ -${Math.min(kept, 1)},${kept} +1,${lines.length} @@\n${body}`;
+  return { path, diff, added: 1, removed: 0, ...(before === undefined && { new: true }) };
+}
+
+/** A file that somebody changed afterwards is left alone. */
+export function takeBack(changes: Change[], { restore }: { restore?: true }): Restored {
+  const untouched = changes.filter(({ path, after }) => textOfFile(path) === after);
+  if (restore) for (const { path, before } of untouched) put(path, before);
+  return { restore: untouched.length, skip: changes.length - untouched.length };
+}
