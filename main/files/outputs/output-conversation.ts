@@ -1,0 +1,16 @@
+import { conversationAttachments, conversationOutputs } from '../../conversation/files/conversation-files.ts';
+import type { Library } from '../../library/library.ts';
+import type { OutputConversation } from './output-sources.ts';
+
+/** Nothing for the companion agent, which has no shared folder. */
+export function outputConversation(
+  conversation: Awaited<ReturnType<Library['getAgentConversation']>>,
+): OutputConversation | undefined {
+  if (!conversation || conversation.provider === 'tovra') return undefined;
+  const { workspaceId, messages } = conversation;
+  return {
+    workspaceId,
+    outputs: conversationOutputs(messages),
+    attachments: conversationAttachments(messages),
+  };
+}

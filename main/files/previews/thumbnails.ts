@@ -1,0 +1,75 @@
+/** Small pictures for pages, as PNG data addresses. The system decodes and draws them. */
+import type { Picture } from './picture.ts';
+
+/** The longer side of an attachment's thumbnail. */
+export const THUMB_PX = 168;
+
+export interface PlatformImage {
+  isEmpty: () => boolean;
+  getSize: () => { width: number; height: number };
+  resize: (to: { width: number; height: number; quality?: 'best' }) => PlatformImage;
+  toPNG: () => Buffer;
+  toJPEG: (quality: number) => Buffer;
+}
+
+/** The platform's `nativeImage`. */
+export interface Images {
+  createFromBuffer: (bytes: Buffer) => PlatformImage;
+  createThumbnailFromPath: (path: string, size: { width: number; height: number }) => Promise<PlatformImage>;
+}
+
+/** Fails where the system has no thumbnailer, or none for this file. */
+export async function thumbnailDataUrlFromPath(
+  images: Images,
+  path: string,
+  size: number,
+): Promise<string | undefined> {
+  return pngAddress(await images.createThumbnailFromPath(path, { width: size, height: size }));
+}
+
+export function thumbnailDataUrlFromBuffer(
+  images: Images,
+  bytes: Uint8Array,
+  largestSide: number,
+): string | undefined {
+  const image = decode(images, bytes);
+  if (image.isEmpty()) return undefined;
+  const { width, height } = image.getSize();
+  const scale = largestSide / Math.max(width, height);
+  if (scale >= 1 || scale <= 0) return pngAddress(image);
+  const scaled = (side: number) => Math.max(1, Math.round(side * scale));
+  return pngAddress(image.resize({ width: scaled(width), height: scaled(height) }));
+}
+
+export async function attachmentThumbnail(
+  images: Images,
+  source: { path: string } | { bytes: Uint8Array },
+): Promise<string | undefined> {
+  return 'path' in source
+    ? thumbnailDataUrlFromPath(images, source.path, THUMB_PX)
+    : thumbnailDataUrlFromBuffer(images, source.bytes, THUMB_PX);
+}
+
+/** Nothing for bytes that are no picture. */
+export function decodePicture(images: Images, bytes: Uint8Array): Picture | undefined {
+  const image = decode(images, bytes);
+  return image.isEmpty() ? undefined : pictureOf(image);
+}
+
+function pictureOf(image: PlatformImage): Picture {
+  return {
+    size: image.getSize(),
+    resize: (size) => pictureOf(image.resize({ ...size, quality: 'best' })),
+    png: () => image.toPNG(),
+    jpeg: (quality) => image.toJPEG(quality),
+  };
+}
+
+function decode(images: Images, { buffer, byteOffset, byteLength }: Uint8Array): PlatformImage {
+  return images.createFromBuffer(Buffer.from(buffer, byteOffset, byteLength));
+}
+
+function pngAddress(image: PlatformImage): string | undefined {
+  const png = image.isEmpty() ? '' : image.toPNG().toString('base64');
+  return png ? `data:image/png;base64,${png}` : undefined;
+}

@@ -1,0 +1,147 @@
+/**
+ * HTML files inside a main window, but never inside its page: each is a view of its own, laid over the area that the
+ * page keeps free. Nothing of the page can lie over such a view, so while a menu or a sheet covers the area the view
+ * is hidden and the page shows a picture of it.
+ *
+ * Pages go on placing while a file comes down or a picture is taken. After every wait, the latest word holds.
+ */
+import type { FrameAnswer, FrameRequest, HtmlSource } from '../html-frame.ts';
+import type { LocalCopy } from '../service/files-service.ts';
+import { createSandboxDocuments, type SandboxDocumentsDeps } from './sandbox-documents.ts';
+import { SANDBOX_WEB_PREFERENCES, type SandboxContent } from './sandbox-policy.ts';
+import type { SandboxPage, SandboxView, SandboxViewport } from './sandbox-views.ts';
+
+const MAX_HTML_BYTES = 10 * 1024 * 1024;
+const SNAPSHOT_QUALITY = 80;
+
+/** The page shows the message as it is. */
+export class SandboxError extends Error {
+  override name = 'SandboxError';
+}
+
+export interface HtmlSandboxDeps<View, Viewport> extends SandboxDocumentsDeps {
+  createView: (preferences: typeof SANDBOX_WEB_PREFERENCES) => View;
+  createViewport: () => Viewport;
+  attach: (windowId: number, viewport: Viewport) => void;
+  detach: (windowId: number, viewport: Viewport) => void;
+  source: (source: HtmlSource) => Promise<LocalCopy & { place?: string }>;
+  /** Puts the views' session under its policy. Called once, before the first view is made. */
+  secureSession: (content: SandboxContent) => void;
+}
+
+export interface HtmlSandbox {
+  /** No request takes every frame of the window away. */
+  place: (windowId: number, request: FrameRequest | null) => Promise<FrameAnswer>;
+  closeWindow: (windowId: number) => void;
+  closeAll: () => void;
+}
+
+export function createHtmlSandbox<View extends SandboxView, Viewport extends SandboxViewport<View>>(
+  deps: HtmlSandboxDeps<View, Viewport>,
+): HtmlSandbox {
+  interface Frame {
+    key: string;
+    windowId: number;
+    request: FrameRequest;
+    shown?: { view: View; viewport: Viewport; page: SandboxPage; pageId: number };
+    hidden: boolean;
+  }
+
+  const frames = new Map<string, Frame>();
+  const documents = createSandboxDocuments(deps);
+  let isSecured = false;
+  const isLive = (frame: Frame) => frames.get(frame.key) === frame;
+
+  async function place(windowId: number, request: FrameRequest | null): Promise<FrameAnswer> {
+    if (!request) {
+      closeWindow(windowId);
+      return {};
+    }
+    const key = identityOf(windowId, request);
+    const known = frames.get(key);
+    if (known && request.bounds) {
+      known.request = request;
+      layOut(known);
+      return cover(known);
+    }
+    if (known) remove(known);
+    else if (request.bounds) await open({ key, windowId, request, hidden: false });
+    return {};
+  }
+
+  async function open(frame: Frame): Promise<void> {
+    frames.set(frame.key, frame);
+    try {
+      const { path, name, size, place: page = name } = await deps.source(frame.request.source);
+      if (!isLive(frame)) return;
+      if (size > MAX_HTML_BYTES) throw new SandboxError('This page is too large to show here.');
+      await show(frame, path, page);
+    } catch (failure) {
+      // Taking a frame away ends its loading, which is no failure to anybody.
+      if (frame.shown && !isLive(frame)) return;
+      remove(frame);
+      throw failure;
+    }
+  }
+
+  function show(frame: Frame, path: string, place: string): Promise<void> {
+    if (!isSecured) deps.secureSession(documents);
+    isSecured = true;
+    const view = deps.createView(SANDBOX_WEB_PREFERENCES);
+    const viewport = deps.createViewport();
+    const page = view.webContents;
+    frame.shown = { view, viewport, page, pageId: page.id };
+    const address = documents.keep(page.id, { source: frame.request.source, path, page: place });
+    page.on('will-navigate', (event) => event.preventDefault());
+    page.on('will-redirect', (event) => event.preventDefault());
+    page.setWindowOpenHandler(() => ({ action: 'deny' }));
+    viewport.addChildView(view);
+    layOut(frame);
+    if (frame.request.covered) setHidden(frame, true);
+    deps.attach(frame.windowId, viewport);
+    return page.loadURL(address);
+  }
+
+  function layOut({ shown, request: { bounds, contentBounds } }: Frame): void {
+    if (!shown || !bounds) return;
+    shown.viewport.setBounds(bounds);
+    shown.view.setBounds(contentBounds ?? { ...bounds, x: 0, y: 0 });
+  }
+
+  async function cover(frame: Frame): Promise<FrameAnswer> {
+    if (!frame.request.covered) setHidden(frame, false);
+    if (!frame.shown || !frame.request.covered || frame.hidden) return {};
+    const picture = await frame.shown.page.capturePage().catch(() => undefined);
+    if (!isLive(frame) || !frame.request.covered || frame.hidden) return {};
+    setHidden(frame, true);
+    if (!picture || picture.isEmpty()) return {};
+    return { snapshot: `data:image/jpeg;base64,${picture.toJPEG(SNAPSHOT_QUALITY).toString('base64')}` };
+  }
+
+  function setHidden(frame: Frame, hidden: boolean): void {
+    if (frame.hidden === hidden) return;
+    frame.hidden = hidden;
+    frame.shown?.viewport.setVisible(!hidden);
+  }
+
+  function remove(frame: Frame): void {
+    if (!isLive(frame)) return;
+    frames.delete(frame.key);
+    if (!frame.shown) return;
+    const { viewport, page, pageId } = frame.shown;
+    deps.detach(frame.windowId, viewport);
+    documents.forget(pageId);
+    if (!page.isDestroyed()) page.close();
+  }
+
+  function closeWindow(windowId: number): void {
+    for (const frame of frames.values()) if (frame.windowId === windowId) remove(frame);
+  }
+
+  return { place, closeWindow, closeAll: () => frames.forEach(remove) };
+}
+
+function identityOf(windowId: number, { source, frameId }: FrameRequest): string {
+  const ids = source.kind === 'file' ? [source.fileId] : [source.sessionId, source.outputId];
+  return JSON.stringify([windowId, source.kind, ...ids, frameId]);
+}

@@ -1,0 +1,138 @@
+/** Files of this computer on their way to the account: into its files, or along with a chat, a to-do or a session. */
+import { basename } from 'node:path';
+import { t } from '../../../catalogs/app-language.ts';
+import { describeError, isStatus } from '../../account/back-end/quarro-api-error.ts';
+import type { FileReference } from '../../conversation/message/handed-context.ts';
+import { SESSION_ATTACHMENT_SOURCE } from '../../library/records/mapping/map-file.ts';
+import type { UploadResult } from '../file-check.ts';
+import type { AttachedFiles, DeviceFile, SendFile } from '../send-file.ts';
+import { UploadRejected } from '../upload-rejected.ts';
+import { MAX_ATTACHMENT_BYTES, MAX_NORIVA_FILE_BYTES } from '../uploads/file-limits.ts';
+import type { DecodeImage } from '../uploads/fit-image.ts';
+import { lookAtAttachment, type ReadyAttachment } from '../uploads/ready-attachment.ts';
+import { ensureFolder, type UploadApi, uploadFile } from '../uploads/upload-file.ts';
+
+const TODO_ATTACHMENTS_DIRECTORY = '/.todo-attachments';
+const STORAGE_FULL = 429;
+
+/** The braces are part of the name. */
+const chatFolder = (sessionId: string) => `/session_data/{{${sessionId}}}`;
+const sessionAttachmentsFolder = (sessionId: string) => `${chatFolder(sessionId)}/attachments`;
+
+export interface FileUploadsDeps {
+  api: UploadApi;
+  library: { accountId: () => Promise<string> };
+  /** Makes the chat that keeps the files of its own first message. */
+  reserveChat: (key?: string) => Promise<string>;
+  decodeImage: DecodeImage;
+  refreshFiles: () => Promise<void>;
+  log: (line: string) => void;
+}
+
+export interface FileUploads {
+  /** One file's failure is its own result, and stops no other. */
+  upload: (paths: readonly string[]) => Promise<UploadResult[]>;
+  attach: (files: readonly SendFile[], sessionId?: string, key?: string) => Promise<AttachedFiles>;
+  attachToTodo: (file: DeviceFile) => Promise<FileReference>;
+  attachToSession: (sessionId: string, file: DeviceFile) => Promise<FileReference>;
+}
+
+export function createFileUploads(deps: FileUploadsDeps): FileUploads {
+  const { api, decodeImage } = deps;
+  const knownFolders = new Set<string>();
+  const note = (what: string, failure: unknown) => deps.log(`[files] ${what}: ${describeError(failure)}`);
+  const refresh = () => deps.refreshFiles().catch((failure) => note('could not refresh the list', failure));
+
+  async function uploadOne(path: string): Promise<UploadResult> {
+    const name = basename(path);
+    try {
+      await uploadFile(api, path);
+      return { name, ok: true };
+    } catch (failure) {
+      note('upload failed', failure);
+      return { name, ok: false, error: uploadMessage(failure) };
+    }
+  }
+
+  /** Sees to the folder, and then lets `send` put the files there. */
+  async function uploadInto<Sent>(
+    folder: string,
+    attachments: readonly ReadyAttachment[],
+    send: () => Promise<Sent>,
+  ): Promise<Sent> {
+    let known = '';
+    try {
+      known = `${await deps.library.accountId()} ${folder}`;
+      if (attachments.some(({ own }) => own) && !knownFolders.has(known)) {
+        await ensureFolder(api, folder);
+        knownFolders.add(known);
+      }
+      return await send();
+    } catch (failure) {
+      // It may have been deleted elsewhere.
+      knownFolders.delete(known);
+      if (failure instanceof UploadRejected) throw failure;
+      note('could not make the folder', failure);
+      throw attachFailure(attachments[0]?.name ?? '', failure);
+    }
+  }
+
+  function send({ name, upload }: ReadyAttachment, folder: string, client = api): Promise<FileReference> {
+    return upload(client, folder).catch((failure) => {
+      note('attachment upload failed', failure);
+      throw attachFailure(name, failure);
+    });
+  }
+
+  async function attachOne(file: DeviceFile, folder: string, client?: UploadApi): Promise<FileReference> {
+    const ready = await lookAtAttachment(file, MAX_ATTACHMENT_BYTES, decodeImage);
+    return uploadInto(folder, [ready], () => send(ready, folder, client));
+  }
+
+  return {
+    async upload(paths) {
+      const results: UploadResult[] = [];
+      for (const path of paths) results.push(await uploadOne(path));
+      if (results.some(({ ok }) => ok)) await refresh();
+      return results;
+    },
+    async attach(files, chat, key) {
+      const ready = await Promise.all(
+        files.map((file) => lookAtAttachment(file, MAX_NORIVA_FILE_BYTES, decodeImage)),
+      );
+      const sessionId = chat ?? (await deps.reserveChat(key));
+      const folder = chatFolder(sessionId);
+      const uploaded = await uploadInto(folder, ready, () =>
+        Promise.all(ready.map((each) => send(each, folder))),
+      );
+      await refresh();
+      return { ids: uploaded.map(({ id }) => id), sessionId };
+    },
+    attachToTodo: (file) => attachOne(file, TODO_ATTACHMENTS_DIRECTORY),
+    async attachToSession(sessionId, file) {
+      const uploaded = await attachOne(file, sessionAttachmentsFolder(sessionId), {
+        ...api,
+        createFile: (record) =>
+          api.createFile({
+            ...record,
+            sessionId,
+            metadata: { ...record.metadata, source: SESSION_ATTACHMENT_SOURCE },
+          }),
+      });
+      await refresh();
+      return uploaded;
+    },
+  };
+}
+
+function uploadMessage(failure: unknown): string {
+  if (isStatus(failure, STORAGE_FULL)) return t('errors.storage-full');
+  return failure instanceof UploadRejected ? failure.message : t('errors.not-uploaded');
+}
+
+function attachFailure(name: string, cause: unknown): UploadRejected {
+  const text = isStatus(cause, STORAGE_FULL)
+    ? `Couldn't upload ${name}: Your Noriva storage is full.`
+    : `Couldn't upload ${name}. Try again.`;
+  return new UploadRejected(text, { cause });
+}

@@ -1,0 +1,4 @@
+/** A file can't go up. The message says why, in words for the person who chose it. */
+export class UploadRejected extends Error {
+  override name = 'UploadRejected';
+}

@@ -1,0 +1,54 @@
+/** The models that read a picture take only so many pixels and bytes, and no HEIC. */
+import { extname } from 'node:path';
+import type { Picture } from '../previews/picture.ts';
+import type { NamedBytes } from './upload-file.ts';
+
+const CONVERTED = ['image/heic', 'image/heif'];
+const FITTED = ['image/png', 'image/jpeg', 'image/webp', ...CONVERTED];
+const MAX_IMAGE_PIXELS = 8 * 1024 * 1024;
+const MAX_IMAGE_BYTES = 5 * 1024 * 1024;
+const JPEG_QUALITIES = [80, 60, 40];
+
+export type DecodeImage = (bytes: Uint8Array) => Picture | undefined;
+
+export function isFitted(mime: string): boolean {
+  return FITTED.includes(mime);
+}
+
+/** What is small enough, and what can't be decoded, stays as it is. */
+export function fitImage(file: NamedBytes, decodeImage: DecodeImage): NamedBytes {
+  const { name, mime, bytes } = file;
+  const original = isFitted(mime) ? decodeImage(bytes) : undefined;
+  if (!original) return file;
+  const isSmall = pixelsOf(original) <= MAX_IMAGE_PIXELS && bytes.length <= MAX_IMAGE_BYTES;
+  if (isSmall && !CONVERTED.includes(mime)) return file;
+
+  const picture = withinPixels(original);
+  // Writing a large PNG is slow: it is tried only where it stands a chance.
+  const estimate = (bytes.length * pixelsOf(picture)) / pixelsOf(original);
+  const png = mime === 'image/png' && estimate <= MAX_IMAGE_BYTES ? picture.png() : undefined;
+  if (png && png.length <= MAX_IMAGE_BYTES) return { name, mime, bytes: png };
+  const stem = name.slice(0, name.length - extname(name).length);
+  return { name: `${stem}.jpg`, mime: 'image/jpeg', bytes: jpegOf(picture) };
+}
+
+function pixelsOf({ size }: Picture): number {
+  return size.width * size.height;
+}
+
+function withinPixels(picture: Picture): Picture {
+  const scale = Math.sqrt(MAX_IMAGE_PIXELS / pixelsOf(picture));
+  if (scale >= 1) return picture;
+  const scaled = (side: number) => Math.max(1, Math.floor(side * scale));
+  return picture.resize({ width: scaled(picture.size.width), height: scaled(picture.size.height) });
+}
+
+/** The best that fits, or else the poorest. */
+function jpegOf(picture: Picture): Uint8Array {
+  let jpeg: Uint8Array = new Uint8Array();
+  for (const quality of JPEG_QUALITIES) {
+    jpeg = picture.jpeg(quality);
+    if (jpeg.length <= MAX_IMAGE_BYTES) break;
+  }
+  return jpeg;
+}
