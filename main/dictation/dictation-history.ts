@@ -1,4 +1,4 @@
-import type { CleanupLevel } from './dictation-prefs.ts';
+import type { CleanupLevel } from '../account/dictation/account-settings.ts';
 import type { DictationSource, DictationTrigger } from './dictation-state.ts';
 
 /** A past dictation. Times are milliseconds of the epoch. */

@@ -2,25 +2,20 @@
  * What the user may set for dictation, and the test of each field. Pages send changes, the preferences file holds
  * them and the account keeps four of them, all by the same tests.
  */
+
+import {
+  ACCOUNT_DICTATION_FIELDS,
+  type AccountDictationSettings,
+} from '../account/dictation/account-settings.ts';
+import { isRingMAC } from '../account/dictation/ring-address.ts';
+import { UUID_IN_ANY_CASE } from '../base/values/ids.ts';
 import { isRecord } from '../base/values/stored-values.ts';
-import { isDictationLanguages } from './dictation-languages.ts';
+import { isRingGestureMap } from './ring/ring-messages.ts';
 import type { RingIdentity } from './ring-settings.ts';
 import { isKeySpec, type KeySpec } from './trigger-key.ts';
 
-export const CLEANUP_LEVELS = ['none', 'light', 'medium'] as const;
-export type CleanupLevel = (typeof CLEANUP_LEVELS)[number];
-
 export const BAR_VISIBILITIES = ['always', 'whileDictating'] as const;
 export type BarVisibility = (typeof BAR_VISIBILITIES)[number];
-
-/** These follow the account to its other computers. */
-export interface AccountDictationSettings {
-  cleanup: CleanupLevel;
-  languages: 'auto' | string[];
-  /** For how many days texts are kept: -1 for ever, 0 not at all. */
-  historyDays: number;
-  keepAudio: boolean;
-}
 
 export interface DictationPrefs extends AccountDictationSettings {
   /** Begins and ends a dictation hands-free. */
@@ -63,12 +58,7 @@ const isText =
   (value) =>
     typeof value === 'string' && value.length >= 1 && value.length <= most;
 
-const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-const RING_MAC = /^(?!00(?::00){5}$)[0-9A-F]{2}(?::[0-9A-F]{2}){5}$/;
-const matches =
-  (pattern: RegExp): Test =>
-  (value) =>
-    typeof value === 'string' && pattern.test(value);
+const isDeviceId: Test = (value) => typeof value === 'string' && UUID_IN_ANY_CASE.test(value);
 
 /** A record of exactly these fields. */
 function isRecordOf(tests: { readonly [field: string]: Test }): Test {
@@ -79,32 +69,23 @@ function isRecordOf(tests: { readonly [field: string]: Test }): Test {
     fields.every(([field, test]) => Object.hasOwn(value, field) && test(value[field]));
 }
 
-const LONGEST_HISTORY_DAYS = 3650;
 const MOST_RINGS = 64;
-
-const ACCOUNT_TESTS = {
-  cleanup: isOneOf(CLEANUP_LEVELS),
-  languages: isDictationLanguages,
-  historyDays: (value) =>
-    Number.isInteger(value) && Number(value) >= -1 && Number(value) <= LONGEST_HISTORY_DAYS,
-  keepAudio: isBoolean,
-} satisfies Record<keyof AccountDictationSettings, Test>;
 
 /** In the order in which the fields are read and compared. */
 export const PREFS_TESTS = {
   toggle: orNone(isKeySpec),
   hold: orNone(isKeySpec),
   pasteLast: orNone((value) => typeof value === 'string'),
-  ...ACCOUNT_TESTS,
+  ...ACCOUNT_DICTATION_FIELDS,
   bar: isOneOf(BAR_VISIBILITIES),
   microphone: orNone(isText(256)),
   copyLast: orNone((value) => typeof value === 'string'),
-  ring: isRecordOf({ enabled: isBoolean, deviceId: orNone(matches(UUID)) }),
+  ring: isRecordOf({ enabled: isBoolean, deviceId: orNone(isDeviceId) }),
   ringSetup: isRecordOf({ connected: isBoolean, dismissed: isBoolean }),
   ringIdentity: isRecordOf({
-    id: matches(UUID),
+    id: isDeviceId,
     name: (value) => typeof value === 'string' && value.length <= 256,
-    mac: matches(RING_MAC),
+    mac: isRingMAC,
   }),
   ringGestures: isRingGestures,
   ringAutoSend: isBoolean,
@@ -114,19 +95,16 @@ function isRingGestures(value: unknown): boolean {
   if (!isRecord(value)) return false;
   const rings = Object.entries(value);
   return (
-    rings.length <= MOST_RINGS &&
-    rings.every(([mac, gestures]) => RING_MAC.test(mac) && isGestureMap(gestures))
+    rings.length <= MOST_RINGS && rings.every(([mac, gestures]) => isRingMAC(mac) && isGestureMap(gestures))
   );
 }
 
 const isGestureMap = isRecordOf({
-  map: (value) =>
-    isFour(value, isOneOf([1, 2, 3])) &&
-    [1, 2].every((once) => value.filter((each) => each === once).length <= 1),
+  map: isRingGestureMap,
   actions: (value) => isFour(value, isOneOf(['dictation', 'send'])),
 });
 
-function isFour(value: unknown, test: Test): value is unknown[] {
+function isFour(value: unknown, test: Test): boolean {
   return Array.isArray(value) && value.length === 4 && value.every(test);
 }
 
@@ -138,15 +116,6 @@ export function isPrefsPatch(value: unknown): value is Partial<DictationPrefs> {
   );
 }
 
-function isPrefsField(field: string): field is keyof DictationPrefs {
+export function isPrefsField(field: string): field is keyof DictationPrefs {
   return Object.hasOwn(PREFS_TESTS, field);
-}
-
-/** The fields of a change that the account keeps. */
-export function accountPatch(value: unknown): Partial<AccountDictationSettings> {
-  if (!isRecord(value)) return {};
-  const kept = Object.entries(ACCOUNT_TESTS).filter(
-    ([field, test]) => Object.hasOwn(value, field) && test(value[field]),
-  );
-  return Object.fromEntries(kept.map(([field]) => [field, value[field]]));
 }

@@ -37,4 +37,8 @@ export type DictationNotice =
   | 'ringReconnected'
   | 'ringManual';
 
+export const MAX_DICTATION_MS = 600_000;
+/** For so long a cancelled dictation can be brought back. */
+export const UNDO_MS = 3_000;
+
 export const IDLE_STATE: DictationState = { phase: 'idle', elapsedMs: 0, level: 0 };

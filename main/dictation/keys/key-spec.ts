@@ -100,3 +100,28 @@ export function shortcutFault(chord: KeyChord, platform: string): ShortcutFault 
   const held = Object.values(modifiers).filter(Boolean).length;
   return mac && held === 1 && LETTERS.includes(key) ? { kind: 'text-key' } : undefined;
 }
+
+/** What is read of a keyboard event. */
+export interface KeyPress {
+  code: string;
+  ctrlKey: boolean;
+  altKey: boolean;
+  shiftKey: boolean;
+  metaKey: boolean;
+}
+
+const CODE_KEYS = new Map(
+  Object.entries({
+    ...{ Enter: 'Return', ArrowUp: 'Up', ArrowDown: 'Down', ArrowLeft: 'Left', ArrowRight: 'Right' },
+    ...{ Minus: '-', Equal: '=', BracketLeft: '[', BracketRight: ']', Backslash: '\\', Semicolon: ';' },
+    ...{ Quote: "'", Comma: ',', Period: '.', Slash: '/', Backquote: '`', Space: 'Space' },
+  }),
+);
+
+/** The chord that a press would make. The Windows key is the system's own and makes none. */
+export function chordFromKeyEvent(press: KeyPress, platform: string): KeyChord | undefined {
+  if (press.metaKey && platform !== 'darwin') return undefined;
+  const key = CODE_KEYS.get(press.code) ?? /(?<=^Key)[A-Z]$|(?<=^Digit)\d$|^F\d\d?$/.exec(press.code)?.[0];
+  if (!key || !KEYS.has(key)) return undefined;
+  return { control: press.ctrlKey, alt: press.altKey, shift: press.shiftKey, command: press.metaKey, key };
+}

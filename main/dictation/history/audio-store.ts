@@ -1,0 +1,110 @@
+/**
+ * The audio of one account's dictations, a file for each. Every frame is written as it arrives, so that whatever
+ * happens to the way to the transcriber, the speech is on this computer and can be sent again.
+ */
+import { closeSync, mkdirSync, openSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { namesIn } from '../../account/stores/encrypted-database.ts';
+
+export interface AudioWriter {
+  /** Nothing after `close`. */
+  write: (pcm: Uint8Array) => void;
+  bytes: () => number;
+  close: () => void;
+}
+
+export interface AudioStore {
+  path: (id: string) => string;
+  create: (id: string) => AudioWriter;
+  /** Nothing where the file can't be read. */
+  read: (id: string) => Uint8Array | undefined;
+  /** Whose audio there is. */
+  ids: () => string[];
+  measure: (id: string) => { bytes: number; lastWrittenAt: number };
+  remove: (id: string) => void;
+  removeAll: (keep?: ReadonlySet<string>) => void;
+  /** Removes what was last written before a time, and answers whose it was. */
+  prune: (cutoff: number) => string[];
+}
+
+const DICTATION_ID = /^[0-9a-f-]{8,64}$/i;
+const PCM = '.pcm';
+
+export function createAudioStore(folder: string): AudioStore {
+  function path(id: string): string {
+    if (!DICTATION_ID.test(id)) throw new Error('Invalid dictation id.');
+    return join(folder, `${id}${PCM}`);
+  }
+
+  function create(id: string): AudioWriter {
+    mkdirSync(folder, { recursive: true, mode: 0o700 });
+    let file: number | undefined = openSync(path(id), 'w', 0o600);
+    let bytes = 0;
+    return {
+      write(pcm) {
+        if (file === undefined) return;
+        writeFileSync(file, pcm);
+        bytes += pcm.length;
+      },
+      bytes: () => bytes,
+      close() {
+        const open = file;
+        file = undefined;
+        if (open !== undefined) closeSync(open);
+      },
+    };
+  }
+
+  function read(id: string): Uint8Array | undefined {
+    try {
+      return readFileSync(path(id));
+    } catch {
+      return undefined;
+    }
+  }
+
+  const ids = () => idsAmong(namesIn(folder)).filter((id) => DICTATION_ID.test(id));
+
+  const measure: AudioStore['measure'] = (id) => {
+    const { size, mtimeMs } = statSync(path(id));
+    return { bytes: size, lastWrittenAt: Math.round(mtimeMs) };
+  };
+
+  function removeAll(keep: ReadonlySet<string> = new Set()): void {
+    const kept = new Set([...keep].map(path));
+    const doomed = kept.size === 0 ? [folder] : namesIn(folder).map((name) => join(folder, name));
+    for (const each of doomed) {
+      if (!kept.has(each)) rmSync(each, { recursive: true, force: true });
+    }
+  }
+
+  function prune(cutoff: number): string[] {
+    return idsAmong(namesIn(folder).filter((name) => removeIfOlder(join(folder, name), cutoff)));
+  }
+
+  return {
+    path,
+    create,
+    read,
+    ids,
+    measure,
+    remove: (id) => rmSync(path(id), { force: true }),
+    removeAll,
+    prune,
+  };
+}
+
+function idsAmong(names: string[]): string[] {
+  return names.filter((name) => name.endsWith(PCM)).map((name) => basename(name, PCM));
+}
+
+/** One that can't be removed now is tried again at the next pruning. */
+function removeIfOlder(file: string, cutoff: number): boolean {
+  try {
+    if (statSync(file).mtimeMs >= cutoff) return false;
+    rmSync(file);
+    return true;
+  } catch {
+    return false;
+  }
+}

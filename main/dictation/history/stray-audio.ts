@@ -1,0 +1,45 @@
+/**
+ * A dictation gets its row when it ends, so a crash or a full disk leaves its audio without one: speech that nobody
+ * can find, try again or delete. It is given the row of a failed dictation, or removed where no history is kept.
+ */
+import type { DictationPrefs } from '../dictation-prefs.ts';
+import type { AudioStore } from './audio-store.ts';
+import type { DictationHistory } from './history.ts';
+import { BYTES_PER_MS } from './wav.ts';
+
+/** Only while no dictation is under way. */
+export function settleStrayAudio(
+  history: Pick<DictationHistory, 'get' | 'save'>,
+  audio: AudioStore,
+  { historyDays, cleanup }: Pick<DictationPrefs, 'historyDays' | 'cleanup'>,
+): void {
+  for (const id of audio.ids()) {
+    const row = history.get(id);
+    if (row?.audioPath) continue;
+    const { bytes, lastWrittenAt } = audio.measure(id);
+    if (row || bytes === 0 || historyDays === 0) {
+      audio.remove(id);
+      continue;
+    }
+    const durationMs = Math.round(bytes / BYTES_PER_MS);
+    history.save({
+      id,
+      startedAt: lastWrittenAt - durationMs,
+      endedAt: lastWrittenAt,
+      // How it was begun is not known any more.
+      source: 'mic',
+      trigger: 'handsfree',
+      appBundleId: null,
+      appName: null,
+      raw: '',
+      text: '',
+      inserted: false,
+      status: 'failed',
+      cleanup,
+      audioPath: audio.path(id),
+      durationMs,
+      words: 0,
+      timings: {},
+    });
+  }
+}
