@@ -2,6 +2,10 @@
 export const MEETING_APP_SETTINGS = ['always', 'ask', 'never'] as const;
 export type MeetingAppSetting = (typeof MEETING_APP_SETTINGS)[number];
 
+export function isMeetingAppSetting(value: unknown): value is MeetingAppSetting {
+  return MEETING_APP_SETTINGS.some((setting) => setting === value);
+}
+
 export interface MeetingAppRow {
   bundleId: string;
   name: string;

@@ -1,0 +1,36 @@
+/** How far a meeting's upload has come. Each step is saved as it is done, so that no later attempt does it again. */
+import type { RecordFile } from '../../base/record-file.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
+import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import type { MeetingEnd } from './meeting-end.ts';
+
+export interface UploadProgress {
+  /** The file record that was made for the recording. */
+  fileId?: string;
+  /** The file that has the bytes. */
+  audioId?: string;
+  session?: SessionRecord;
+  end?: MeetingEnd;
+  ended?: 'applied' | 'refused' | 'deleted';
+  /** The transcription may have been asked for already. */
+  transcribing?: true;
+}
+
+export interface KeptProgress {
+  saved: Readonly<UploadProgress>;
+  save: (step: UploadProgress) => void;
+}
+
+export function keptProgress(file: RecordFile<string>, meetingId: string): KeptProgress {
+  const saved = readProgress(file.get(meetingId));
+  return { saved, save: (step) => file.set(meetingId, JSON.stringify(Object.assign(saved, step))) };
+}
+
+/** A damaged entry must not keep a meeting back for ever: it begins again. */
+function readProgress(text = '{}'): UploadProgress {
+  try {
+    return { ...recordOf(JSON.parse(text)) };
+  } catch {
+    return {};
+  }
+}

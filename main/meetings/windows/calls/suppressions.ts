@@ -1,0 +1,67 @@
+/**
+ * The calls that are not to be offered again: declined ones, and those whose meeting has ended. When such a program
+ * comes back soon after, nobody can tell a new call from the old one, so notes don't start without a yes.
+ */
+import { GRACE_MS } from './call-activity.ts';
+
+const AMBIGUITY_MS = 300_000;
+
+interface Suppression {
+  /** When its call stopped. */
+  releasedAt?: number;
+  askOnReturn: boolean;
+}
+
+export function createSuppressions() {
+  const suppressed = new Map<string, Suppression>();
+  const askNext = new Set<string>();
+
+  return {
+    has: (id: string) => suppressed.has(id),
+    needsConfirmation: (id: string) => askNext.has(id),
+
+    suppress(id: string, releasedAt?: number): void {
+      suppressed.set(id, { releasedAt, askOnReturn: false });
+      askNext.delete(id);
+    },
+
+    lift(id: string): void {
+      suppressed.delete(id);
+      askNext.delete(id);
+    },
+
+    expire(now: number): void {
+      for (const [id, { releasedAt = now }] of suppressed) {
+        if (now - releasedAt > AMBIGUITY_MS) suppressed.delete(id);
+      }
+    },
+
+    stopped(id: string, now: number): void {
+      const suppression = suppressed.get(id);
+      if (suppression) suppression.releasedAt = now;
+    },
+
+    returned(id: string, now: number): void {
+      const suppression = suppressed.get(id);
+      if (!suppression) return;
+      const { askOnReturn, releasedAt = now } = suppression;
+      if (askOnReturn || now - releasedAt > GRACE_MS) {
+        suppressed.delete(id);
+        askNext.add(id);
+      } else suppression.releasedAt = undefined;
+    },
+
+    slept(): void {
+      for (const suppression of suppressed.values()) suppression.askOnReturn = true;
+    },
+
+    woke(now: number): void {
+      for (const suppression of suppressed.values()) suppression.releasedAt = now;
+    },
+
+    clear(): void {
+      suppressed.clear();
+      askNext.clear();
+    },
+  };
+}

@@ -1,0 +1,53 @@
+/**
+ * The meetings that the person discarded and the host has not yet acknowledged, one id a line. A discard is a promise
+ * that the recording goes nowhere, so it is on the disk before anything acts on it.
+ */
+import { mkdir, open, readFile, rm, truncate } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { isMissingFile } from '../../../base/record-file.ts';
+import { replaceFile } from '../../../base/rename-retrying.ts';
+
+export async function discards(ledger: string): Promise<Set<string>> {
+  try {
+    return new Set((await readFile(ledger, 'utf8')).split('\n').filter(Boolean));
+  } catch (failure) {
+    if (isMissingFile(failure)) return new Set();
+    throw failure;
+  }
+}
+
+export async function recordDiscard(ledger: string, meetingId: string): Promise<void> {
+  await mkdir(dirname(ledger), { recursive: true });
+  const file = await open(ledger, 'a+');
+  try {
+    const before = await file.readFile();
+    // A line that a power cut left unfinished would swallow this id.
+    const lineEnd = before.length === 0 || before.toString().endsWith('\n') ? '' : '\n';
+    try {
+      await file.appendFile(`${lineEnd}${meetingId}\n`);
+      await file.sync();
+    } catch (failure) {
+      // By its name: Windows doesn't let a handle that appends cut its file.
+      await truncate(ledger, before.length).catch(() => undefined);
+      throw failure;
+    }
+  } finally {
+    await file.close();
+  }
+}
+
+/** Never fails: an id that stays is reported as discarded once more. */
+export async function forgetDiscard(ledger: string, meetingId: string): Promise<void> {
+  await discards(ledger)
+    .then((ids) =>
+      replaceDiscards(
+        ledger,
+        [...ids].filter((id) => id !== meetingId),
+      ),
+    )
+    .catch(() => undefined);
+}
+
+function replaceDiscards(ledger: string, ids: string[]): Promise<void> {
+  return ids.length === 0 ? rm(ledger, { force: true }) : replaceFile(ledger, `${ids.join('\n')}\n`);
+}

@@ -1,0 +1,17 @@
+import type { Now, Schedule } from '../../base/schedule.ts';
+import type { HelperMessage } from '../helper/helper-protocol.ts';
+
+/** What every part of the Windows helper works with. */
+export interface HelperContext {
+  /** To the host. */
+  emit: (message: HelperMessage) => void;
+  /** Meeting work runs one job at a time. A job's failure is logged and told to the host: the answer never fails. */
+  enqueue: (job: () => unknown) => Promise<void>;
+  /** Shows the panel how things stand now. */
+  redraw: () => void;
+  log: (line: string) => void;
+  /** Logs a failure, after the words that say what it kept from happening. */
+  complain: (failure: unknown, what?: string) => void;
+  now: Now;
+  schedule: Schedule;
+}

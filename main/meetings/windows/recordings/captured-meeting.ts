@@ -1,0 +1,50 @@
+import { present } from '../../../base/values/stored-values.ts';
+import type { MeetingNote } from '../../../live/panel/panel-messages.ts';
+import type { ActiveMeeting } from '../../active-meeting.ts';
+import type { CallApp } from '../calls/call-apps.ts';
+import type { MeetingManifest } from '../folders/meeting-folders.ts';
+
+/** The meeting that is being recorded. */
+export interface CapturedMeeting {
+  manifest: MeetingManifest;
+  /** None after a start by hand without a call. */
+  app?: CallApp;
+  /** The path of the application that is heard alone. */
+  onlyApp?: string;
+  /** The input that the person chose, and the one that really records; null is the system's default. */
+  microphone: string | null;
+  recording: string | null;
+  /** Counts the choices of meeting audio, of which only the latest is carried out. */
+  picks: number;
+  /** When recording last went on; none while paused. */
+  since?: number;
+  /** Seconds recorded before that. */
+  banked: number;
+  /** The computer went to sleep: it can't be resumed. */
+  suspendedAt?: number;
+  /** Its manifest may be about to say "discarded", which nothing may write over. */
+  discarding?: boolean;
+  microphoneProblem?: boolean;
+  systemProblem?: boolean;
+  note?: MeetingNote;
+}
+
+export function recordedSeconds({ banked, since }: CapturedMeeting, now: number): number {
+  return banked + (since === undefined ? 0 : (now - since) / 1_000);
+}
+
+export function stopClock(meeting: CapturedMeeting, now: number): void {
+  meeting.banked = recordedSeconds(meeting, now);
+  meeting.since = undefined;
+}
+
+export function statusOf({ manifest, since }: CapturedMeeting): ActiveMeeting {
+  const { meetingId, appName, startedAt, continuesMeetingId } = manifest;
+  return present({
+    meetingId,
+    appName: appName ?? 'Meeting',
+    startedAt,
+    continuesMeetingId,
+    paused: since === undefined,
+  });
+}
