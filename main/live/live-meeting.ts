@@ -9,6 +9,7 @@ export interface LiveMeeting {
   pausedMs: number;
   /** When the present pause began. */
   pausedAt?: string;
+  /** The same list for as long as no line changes, and the same record for a line that didn't. */
   lines: LiveLine[];
   /** Words that may still change. */
   partial: string;
@@ -42,4 +43,30 @@ export interface EntitySpan {
   start: number;
   end: number;
   type: string;
+}
+
+export type LiveTextState = 'on' | 'off' | 'reconnecting' | 'unavailable';
+
+/** What the pill and the panel show of the live text. */
+export interface LivePanelUpdate {
+  meetingId: string;
+  /** The newest lines, and after them the grey one. */
+  lines: LivePanelLine[];
+  liveText: LiveTextState;
+  /** The language that makes live text unavailable, named in English. */
+  language?: string;
+  /** The person chose the transcript after the meeting: for this one, or for all. */
+  switched?: 'meeting' | 'always';
+  /** Much has been said without a word coming back. */
+  hint?: true;
+}
+
+export interface LivePanelLine {
+  id: string;
+  speaker: string;
+  text: string;
+  /** Milliseconds since the epoch. The grey line has no times. */
+  startAt?: number;
+  endAt?: number;
+  partial?: true;
 }

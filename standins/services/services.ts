@@ -14,7 +14,9 @@ import { mika } from './accounts/mika.ts';
 import { createAnalyticsService, type ReceivedEvent } from './analytics.ts';
 import { type BackEnd, createBackEnd } from './back-end/back-end.ts';
 import { CONNECT_PAGES } from './back-end/connectors.ts';
+import { type ChatControls, serveChat } from './chat/chat-service.ts';
 import { createConnectPages } from './connect-pages.ts';
+import { serveDaemons } from './daemons/daemon-service.ts';
 import { createDeviceService } from './device-service.ts';
 import { createDocumentation } from './documentation/documentation.ts';
 import { createProblemReports, type ReceivedReport } from './problem-reports.ts';
@@ -23,7 +25,9 @@ import { createDisturbances, type Disturbance, type HeldAnswer } from './server/
 import { keepIn } from './server/kept-state.ts';
 import { type Server, startServer } from './server/server.ts';
 import { createSignIn, type SignInRecords } from './sign-in/sign-in.ts';
-import { keepContents } from './storage/contents.ts';
+import { type DictationRelayService, serveDictationRelay } from './speech/dictation-relay.ts';
+import { createScribe, SCRIBE_ORIGIN, type ScribeLine } from './speech/scribe.ts';
+import { type Contents, keepContents } from './storage/contents.ts';
 import { STORAGE } from './storage/signed-addresses.ts';
 import { createStorage } from './storage/storage.ts';
 import { createUpdateFeed, UPDATE_FEED, type UpdateFeed } from './updates/update-feed.ts';
@@ -41,10 +45,18 @@ export interface ServicesOptions {
 export interface Services extends Server {
   signIn: SignInRecords;
   accountOf: BackEnd['accountOf'];
+  /** The bytes of files, by their ids. */
+  contents: Contents;
+  /** The chat socket, and the scripted AI behind it. */
+  chat: ChatControls;
   /** What the product's makers have been told of its use, oldest first. */
   analytics: ReceivedEvent[];
   /** The problems that people have reported, oldest first. */
   reports: ReceivedReport[];
+  /** What was dictated over the socket, and the means to trouble it. */
+  dictationRelay: DictationRelayService;
+  /** The sockets of the realtime speech service so far, oldest first. */
+  scribe: ScribeLine[];
   /** Offers a newer version of the application. */
   publishUpdate: UpdateFeed['publish'];
   /** Disturbs the next request, or the next few, to a route: `disturb('GET /users', { status: 500 })`. */
@@ -78,7 +90,11 @@ export async function startServices({
     keep,
     now,
   });
+  const dictationRelay = serveDictationRelay(backEnd.router, signIn.whoAsks);
+  serveDaemons(backEnd, () => signIn.records.people);
+  const chat = serveChat(backEnd, signIn.whoAsks);
   const deviceService = createDeviceService({ whoAsks: signIn.whoAsks, accountOf: backEnd.accountOf });
+  const scribe = createScribe();
   const analytics = createAnalyticsService();
   const problemReports = createProblemReports();
   const updateFeed = createUpdateFeed(signIn.whoAsks);
@@ -96,6 +112,7 @@ export async function startServices({
     { origins: [...GUIDE_ORIGINS], router: createDocumentation(signIn.whoAsks) },
     { origins: [ANALYTICS_PROJECT.endpoint], router: analytics.router },
     { origins: [REPORT_PROJECT.endpoint], router: problemReports.router },
+    { origins: [SCRIBE_ORIGIN], router: scribe.router },
     { origins: [UPDATE_FEED], router: updateFeed.router },
   ];
   const disturbances = createDisturbances();
@@ -111,8 +128,16 @@ export async function startServices({
     ...server,
     signIn: signIn.records,
     accountOf: backEnd.accountOf,
+    contents,
+    chat: chat.controls,
+    stop() {
+      chat.stop();
+      return server.stop();
+    },
     analytics: analytics.events,
     reports: problemReports.reports,
+    dictationRelay,
+    scribe: scribe.connections,
     publishUpdate: updateFeed.publish,
     disturb: (route, ...disturbance) => disturbances.disturb(known(route), ...disturbance),
     hold: (route) => disturbances.hold(known(route)),

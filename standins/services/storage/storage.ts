@@ -8,6 +8,7 @@ import { noteWritten } from '../back-end/files.ts';
 import { rowWith } from '../back-end/rows.ts';
 import { createRouter, Refusal, type Router } from '../server/router.ts';
 import { type Contents, outputContent } from './contents.ts';
+import { listenTo } from './listening.ts';
 import { quietAudio } from './quiet-audio.ts';
 import { isSigned } from './signed-addresses.ts';
 
@@ -45,6 +46,8 @@ export function createStorage({ contents, visit, now }: StorageDeps): Router {
   router.route('PUT', '/files/{personId}/{fileId}', async (request, parameter) => {
     requireAddress(request);
     const bytes = new Uint8Array(await request.arrayBuffer());
+    if (request.headers.get('content-type') === 'audio/mp4')
+      await listenTo(contents, parameter('fileId'), bytes);
     contents.write(parameter('fileId'), bytes);
     visit(parameter('personId'), (asked) => noteWritten(asked, parameter('fileId'), bytes.length));
     return new Response();

@@ -1,0 +1,55 @@
+/** The files that were pasted for the next question. */
+import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
+import type { DeviceFile } from '../../../main/files/send-file.ts';
+import { MAX_NORIVA_FILE_BYTES } from '../../../main/files/uploads/file-limits.ts';
+import { LIMIT_TEXT, MAX_ATTACH_LOOK } from '../../kit/attachments/attachment-limits.ts';
+import { readPastedImage } from '../../kit/attachments/pasted-image.ts';
+import { createStore } from '../../kit/data/store.ts';
+
+export interface AskFile {
+  id: number;
+  name: string;
+  thumb?: string;
+  send: DeviceFile;
+}
+
+export type AskFiles = ReturnType<typeof createAskFiles>;
+
+export function createAskFiles(pathFor: (file: File) => string) {
+  /** The notes say what was not added, or why the question was not asked. */
+  const strip = createStore<{ items: readonly AskFile[]; notes: readonly string[] }>({
+    items: [],
+    notes: [],
+  });
+  let nextId = 0;
+
+  /** A text says why it can't be attached. */
+  async function read(file: File): Promise<AskFile | string> {
+    const id = nextId++;
+    const path = pathFor(file);
+    if (path) return { id, name: path.replace(/^.*[\\/]/, ''), send: { kind: 'path', path } };
+    const picture = await readPastedImage(file, MAX_NORIVA_FILE_BYTES);
+    if (!picture.ok) return picture.said;
+    const { name, mime, bytes, thumb } = picture;
+    return { id, name, thumb, send: { kind: 'pasted', name, mime, bytes } };
+  }
+
+  return {
+    strip,
+    async add(files: readonly File[]): Promise<void> {
+      const results = await Promise.all(files.slice(0, MAX_ATTACH_LOOK).map(read));
+      const items = [...strip.get().items, ...results.filter((result) => typeof result !== 'string')];
+      const notes = results.filter((result) => typeof result === 'string');
+      if (files.length > MAX_ATTACH_LOOK || items.length > MAX_AGENT_FILES) notes.push(LIMIT_TEXT);
+      strip.set({ items: items.slice(0, MAX_AGENT_FILES), notes });
+    },
+    remove: (id: number) =>
+      strip.set({ items: strip.get().items.filter((item) => item.id !== id), notes: [] }),
+    note: (sentence: string) => strip.set({ ...strip.get(), notes: [sentence] }),
+    take(): readonly AskFile[] {
+      const { items } = strip.get();
+      strip.set({ items: [], notes: [] });
+      return items;
+    },
+  };
+}

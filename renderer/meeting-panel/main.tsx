@@ -1,0 +1,16 @@
+import { StrictMode } from 'react';
+import { flushSync } from 'react-dom';
+import { MeetingPanel } from './meeting-panel.tsx';
+import { page } from './page.ts';
+import { pageRoot } from './page-root.ts';
+
+// At once: the notes' field must be there before the core's first message.
+flushSync(() =>
+  pageRoot().render(
+    <StrictMode>
+      <MeetingPanel />
+    </StrictMode>,
+  ),
+);
+
+addEventListener('pagehide', page.notes.send);

@@ -1,0 +1,105 @@
+/**
+ * The notes belong to the core, which numbers each version and sends it to every editor, also to the one that made it.
+ * By the time an edit comes back the person may have typed on. Merged as somebody else's change it would stand there
+ * twice, so the editor remembers what it sent, and merges only what others did.
+ */
+import type { Schedule, Scheduled } from '../../../main/base/schedule.ts';
+import { codePoints, firstCodePoints } from '../../../main/base/values/text.ts';
+import { caretThrough, mergeNotes, splice } from '../../../main/live/notes-merge.ts';
+import type { MeetingAction } from '../../../main/live/panel/panel-messages.ts';
+import { createStore } from '../../kit/data/store.ts';
+
+const SEND_AFTER_MS = 100;
+/** An edit that the core refuses never comes back. */
+const MOST_UNANSWERED = 20;
+
+export type NotesField = Pick<HTMLTextAreaElement, 'value' | 'selectionStart' | 'selectionEnd'>;
+
+interface Edit {
+  sent: string;
+  /** With what others have changed since: as the core will make it. */
+  merged: string;
+}
+
+interface NotesEditorDeps {
+  send: (edit: Extract<MeetingAction, { type: 'notesEdit' }>) => void;
+  schedule: Schedule;
+}
+
+export type NotesEditor = ReturnType<typeof createNotesEditor>;
+
+export function createNotesEditor(deps: NotesEditorDeps) {
+  /** The meeting's first notes have come. */
+  const ready = createStore(false);
+  let field: NotesField = { value: '', selectionStart: 0, selectionEnd: 0 };
+  let meetingId: string | undefined;
+  let rev = 0;
+  let base = '';
+  let unanswered: Edit[] = [];
+  let pending: Scheduled | undefined;
+
+  function reset(next: string): void {
+    pending?.cancel();
+    meetingId = next;
+    rev = 0;
+    base = '';
+    unanswered = [];
+    field.value = '';
+    ready.set(false);
+  }
+
+  function typed(): void {
+    pending?.cancel();
+    pending = deps.schedule(send, SEND_AFTER_MS);
+  }
+
+  function send(): void {
+    pending?.cancel();
+    const text = field.value;
+    const isLastSent = text === (unanswered.at(-1)?.merged ?? base);
+    // A text that is the base again must still go out where it takes an earlier edit back.
+    if (meetingId === undefined || (text === base && isLastSent)) return;
+    if (!isLastSent) unanswered = [...unanswered, { sent: text, merged: text }].slice(-MOST_UNANSWERED);
+    deps.send({ type: 'notesEdit', meetingId, baseRev: rev, text });
+  }
+
+  function receive(from: string, nextRev: number, text: string): void {
+    if (from !== meetingId) reset(from);
+    if (nextRev < rev) return;
+    const echo =
+      nextRev > rev ? unanswered.findIndex(({ sent, merged }) => text === merged || text === sent) : -1;
+    if (echo >= 0) unanswered = unanswered.slice(echo + 1);
+    else takeChangeOfOthers(text);
+    rev = nextRev;
+    base = text;
+    ready.set(true);
+    if (field.value !== text) typed();
+  }
+
+  function takeChangeOfOthers(text: string): void {
+    unanswered = unanswered.map(({ sent, merged }) => ({ sent, merged: mergeNotes(base, text, merged) }));
+    apply(mergeNotes(base, text, field.value));
+  }
+
+  /** The caret stays with the words that it stood by. */
+  function apply(next: string): void {
+    const old = field.value;
+    if (old === next) return;
+    const caret = caretThrough(codePoints(old.slice(0, field.selectionStart)), splice(old, next));
+    field.value = next;
+    field.selectionEnd = firstCodePoints(next, caret).length;
+    field.selectionStart = field.selectionEnd;
+  }
+
+  return {
+    ready,
+    /** The text lives in the field itself: a key press draws nothing. */
+    attach(element: NotesField | null): void {
+      field = element ?? field;
+    },
+    reset,
+    receive,
+    typed,
+    send,
+  };
+}
