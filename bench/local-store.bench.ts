@@ -7,6 +7,7 @@ import { type LocalStore, openStore } from '../main/account/stores/local-store.t
 import { keepWrite, markWrite } from '../main/account/stores/outbox-writes.ts';
 import type { SessionEvent } from '../main/conversation/events/session-event.ts';
 import type { Benchmark } from './benchmark.ts';
+import { longestHold } from './longest-hold.ts';
 
 const ROUNDS = 9;
 const key = randomBytes(32);
@@ -77,24 +78,6 @@ function ratio(ours: (round: number) => unknown, other: (round: number) => unkno
     return milliseconds(() => ours(round)) / milliseconds(() => other(round));
   });
   return ratios.sort((one, next) => one - next)[Math.floor(ROUNDS / 2)] ?? Number.POSITIVE_INFINITY;
-}
-
-/** The longest time for which nothing else got its turn while the work went on. */
-async function longestHold(work: Promise<unknown>): Promise<number> {
-  let longest = 0;
-  let last = performance.now();
-  let done = false;
-  const ended = work.finally(() => {
-    done = true;
-  });
-  while (!done) {
-    await new Promise((resolve) => setImmediate(resolve));
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  }
-  await ended;
-  return longest;
 }
 
 export const benchmarks: Benchmark[] = [

@@ -18,8 +18,11 @@ export function mainWindow(application: RunningApplication): Promise<Page> {
   return application.page(/\/window\/index\.html/);
 }
 
+/** Any window but the dictation bar, which floats there all day. */
 export async function isVisible({ control }: RunningApplication): Promise<boolean> {
-  return (await control('windows')).some(({ visible }) => visible);
+  return (await control('windows')).some(
+    ({ visible, address }) => visible && !address.includes('/dictation-bar/'),
+  );
 }
 
 /** For the next start, which finds what this one has left. */

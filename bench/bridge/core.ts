@@ -1,6 +1,8 @@
 /** A window whose page reaches the core both ways: with a bare request, and over the application's bridge. */
+
 import { fileURLToPath } from 'node:url';
 import { app, BrowserWindow, ipcMain } from 'electron';
+import { anyServices } from '../../main/bridge/joined-bridge.fixture.ts';
 import { createSenderCheck } from '../../main/bridge/sender-check.ts';
 import { registerIpcHandlers } from '../../main/bridge/switchboard.ts';
 import { PAGE_FACTS } from '../../main/bridge/tables/page-facts.ts';
@@ -20,6 +22,7 @@ for (const fact of Object.values(PAGE_FACTS)) {
 }
 ipcMain.handle('bare', (_request, key: string) => ANSWERS.get(key));
 registerIpcHandlers(ipcMain, {
+  ...anyServices(() => undefined),
   isTrustedSender: createSenderCheck({ kind: 'file', path: page }),
   cache: { get: (key) => ANSWERS.get(key), put: () => undefined },
 });

@@ -16,8 +16,8 @@ export interface JoinedBridgeOptions {
   frameUrl?: string;
   /** By the path of the operation: "library.search". */
   answers?: { readonly [operation: string]: (...args: never[]) => unknown };
-  /** Members that the composition root didn't hand in. */
-  without?: (keyof PageServices)[];
+  /** Of those that may be absent. */
+  without?: ('coreUsage' | 'openRingSetup')[];
   request?: object;
 }
 
@@ -66,22 +66,25 @@ const MEMBERS = Object.keys({
   windows: true,
 } satisfies Record<keyof PageServices, true>);
 
+/** Every service that a page may reach, each of whose operations is this one function. */
+export function anyServices(call: (operation: string, args: never[]) => unknown): PageServices {
+  const member = (path: string): object =>
+    new Proxy(() => undefined, {
+      get: (_target, name) => member(`${path}.${String(name)}`),
+      apply: (_target, _this, args: never[]) => call(path, args),
+    });
+  return Object.assign(Object.create(null), ...MEMBERS.map((name) => ({ [name]: member(name) })));
+}
+
 export function joinBridge({ frameUrl, answers = {}, without = [], request }: JoinedBridgeOptions = {}) {
   const calls: ServiceCall[] = [];
   const listeners = new Map<string, Parameters<RequestRegistry['handle']>[1]>();
 
-  function recorder(path: string): object {
-    return new Proxy(() => undefined, {
-      get: (_target, name) => recorder(`${path}.${String(name)}`),
-      apply(_target, _this, args: never[]) {
-        calls.push([path, ...args]);
-        return answers[path]?.(...args);
-      },
-    });
-  }
-
-  const members = MEMBERS.filter((name) => !without.some((missing) => missing === name));
-  const services: Partial<PageServices> = Object.fromEntries(members.map((name) => [name, recorder(name)]));
+  const services = anyServices((operation, args) => {
+    calls.push([operation, ...args]);
+    return answers[operation]?.(...args);
+  });
+  for (const name of without) delete services[name];
   registerIpcHandlers(
     { handle: (channel, listener) => listeners.set(channel, listener) },
     {

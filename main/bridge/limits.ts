@@ -35,8 +35,6 @@ export const MAX_CHAT_MESSAGE = 20_000;
 export const MAX_AGENT_MESSAGE = 32_000;
 /** What a page may send of the notes of a meeting that is under way. */
 export const MAX_LIVE_NOTES = 100_000;
-/** What the back end keeps of a meeting's notes. Edited ones are measured here by their characters. */
-export const MAX_LIVE_NOTES_BYTES = 32 * 1024;
 
 /** Files that go with one message, and the sessions and files that it names. */
 export const MAX_AGENT_FILES = 10;
@@ -44,9 +42,6 @@ export const MAX_CARRIED_SOURCES = 20;
 /** A session takes 20 files; one more is looked at, to say that it is too many. */
 export const MAX_SESSION_FILES = 20;
 export const MAX_CHECK_FILES = MAX_SESSION_FILES + 1;
-export const MAX_ATTACHMENT_BYTES = 20 * MIB;
-/** A file for the product AI. */
-export const MAX_NORIVA_FILE_BYTES = 500 * MIB;
 export const MAX_FILE_NAME = 255;
 /** Characters of one text saved as a file. */
 export const MAX_EXPORT = 20_000_000;

@@ -9,14 +9,19 @@ export function createSenderCheck(location: PageLocation): (frameUrl: string) =>
     const url = URL.parse(frameUrl);
     if (!url) return false;
     if (location.kind === 'url') return url.origin === new URL(location.url).origin;
-    return url.protocol === 'file:' && pathOf(url) === location.path;
+    return url.protocol === 'file:' && pathOf(url) === withCapitalDrive(location.path);
   };
 }
 
 function pathOf(url: URL): string | undefined {
   try {
-    return fileURLToPath(url);
+    return withCapitalDrive(fileURLToPath(url));
   } catch {
     return undefined;
   }
+}
+
+/** The browser writes a drive's letter so, however the application was started. */
+function withCapitalDrive(path: string): string {
+  return path.replace(/^\/?[a-z]:/, (drive) => drive.toUpperCase());
 }

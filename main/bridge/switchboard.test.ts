@@ -48,11 +48,9 @@ describe('a request', () => {
   });
 });
 
-describe('without a service', () => {
-  test('only the requests that reach it fail', async () => {
-    const { bridge, calls } = joinBridge({ without: ['library', 'coreUsage', 'openRingSetup'] });
-    await expect(bridge.library.getTodo('no id')).rejects.toThrow('Invalid id.');
-    await expect(bridge.library.listFiles()).rejects.toThrow('This part of Noriva is unavailable.');
+describe('without a service that may be absent', () => {
+  test('its handlers say what then is, and the others are answered', async () => {
+    const { bridge, calls } = joinBridge({ without: ['coreUsage', 'openRingSetup'] });
     await expect(bridge.coreUsage.context()).resolves.toBeUndefined();
     await expect(operationAt(bridge, 'coreUsage.append')({}, {})).rejects.toThrow(
       'Core usage is unavailable.',

@@ -41,7 +41,6 @@ import { voiceHandlers } from './handlers/voice.ts';
 import { weeklyLetterHandlers } from './handlers/weekly-letter.ts';
 import { whatsNewHandlers } from './handlers/whats-new.ts';
 import { windowHandlers } from './handlers/window.ts';
-import { withStandIns } from './missing-services.ts';
 import { createShortcutPause, type ShortcutPause } from './shortcut-pause.ts';
 import type { Everything } from './tables/operation.ts';
 import type { IpcInvoke } from './tables/requests.ts';
@@ -92,18 +91,7 @@ type HandlerServices = Everything<Parameters<Families[keyof Families]>[0]>;
 /** Every service that a page may reach. */
 export type PageServices = Omit<HandlerServices, keyof ShortcutPause | 'dictationKeys'>;
 
-/** The handlers say what their requests do without these. */
-const MAY_BE_MISSING = {
-  productAnalytics: true,
-  coreUsage: true,
-  dictationAccountSync: true,
-  openRingSetup: true,
-} as const;
-
-/** Where nobody can dictate, no key is held for it. */
-const NO_DICTATION_KEYS = { pauseShortcuts: () => undefined };
-
-export type SwitchboardDeps = Partial<PageServices> & { isTrustedSender: (frameUrl: string) => boolean };
+export type SwitchboardDeps = PageServices & { isTrustedSender: (frameUrl: string) => boolean };
 
 /** The platform's registry of requests: one listener for each channel. */
 export interface RequestRegistry {
@@ -111,15 +99,8 @@ export interface RequestRegistry {
 }
 
 export function registerIpcHandlers(registry: RequestRegistry, deps: SwitchboardDeps): void {
-  const services = withStandIns<HandlerServices>(
-    {
-      ...deps,
-      dictationKeys: deps.dictation ?? NO_DICTATION_KEYS,
-      pauseForRecording: (request, args) => pauseForRecording(request, args),
-    },
-    MAY_BE_MISSING,
-  );
-  const pauseForRecording = createShortcutPause(services);
+  const given = { ...deps, dictationKeys: deps.dictation };
+  const services: HandlerServices = { ...given, pauseForRecording: createShortcutPause(given) };
 
   function trusted(request: PageRequest): void {
     const frame = request.senderFrame;

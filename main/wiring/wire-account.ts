@@ -1,40 +1,40 @@
 /** The signed-in account beneath everything else: the sign-in, the way to the back end, what is kept on disk. */
-import { shell } from 'electron';
+
+import { app, safeStorage, shell } from 'electron';
 import { createQuarroApi } from '../account/back-end/back-end-client.ts';
 import type { Environment } from '../account/build-settings.ts';
 import { clerkFrontendApi } from '../account/environments.ts';
 import { loadAvatar } from '../account/profile/avatar.ts';
-import type { SecureStorage } from '../account/secure-storage.ts';
 import { createFrontendApi } from '../account/sign-in/frontend-api.ts';
 import { openSignInPage } from '../account/sign-in/open-sign-in-page.ts';
 import { StaleSessionError } from '../account/sign-in/sign-in-errors.ts';
 import { createAuthService } from '../account/sign-in/sign-in-service.ts';
-import { ownerToken } from '../account/sign-in/signed-in-account.ts';
+import { ownerToken, settledAccount, signedInAccount } from '../account/sign-in/signed-in-account.ts';
 import { createEncryptedTokenVault } from '../account/sign-in/token-vault.ts';
+import { network } from '../base/network.ts';
 import { schedule } from '../base/schedule.ts';
 import { untraced } from '../base/trace.ts';
+import { noTraceHeaders, withTracePropagation } from '../base/trace-headers.ts';
+import type { MainWindows } from './wire-windows.ts';
 
 export interface AccountSurroundings {
   target: Environment;
   platform: NodeJS.Platform;
   inUserData: (...path: string[]) => string;
-  fetch: typeof fetch;
-  secureStorage: SecureStorage;
-  /** When the platform's key store can be asked. */
-  ready: Promise<unknown>;
   /** Answers false to stay signed in. */
   beforeSignOut: () => Promise<boolean>;
-  returnedFromBrowser: () => void;
+  windows: Pick<MainWindows, 'bringForward'>;
 }
 
 export function wireAccount(surroundings: AccountSurroundings) {
-  const { target, platform, inUserData, fetch, secureStorage, ready } = surroundings;
+  const { target, platform, inUserData } = surroundings;
+  const fetch = withTracePropagation(network.fetch, target.apiUrl, noTraceHeaders);
 
   const vault = createEncryptedTokenVault({
     filePath: inUserData('auth', `${target.name}.bin`),
-    cipher: secureStorage,
+    cipher: safeStorage,
     platform,
-    ready,
+    ready: app.whenReady(),
   });
   const generation = vault.current;
 
@@ -53,7 +53,7 @@ export function wireAccount(surroundings: AccountSurroundings) {
       await createQuarroApi({ apiUrl: target.apiUrl, generation, getSessionToken, fetch }).ensureUser();
     },
     beforeSignOut: surroundings.beforeSignOut,
-    returnedFromBrowser: surroundings.returnedFromBrowser,
+    returnedFromBrowser: surroundings.windows.bringForward,
     trace: untraced,
     now: Date.now,
     schedule,
@@ -67,6 +67,9 @@ export function wireAccount(surroundings: AccountSurroundings) {
     vault,
     generation,
     auth,
+    accountId: signedInAccount(auth),
+    /** The same, learning the id where it isn't known yet. */
+    identifyAccount: settledAccount(auth),
     api: apiWith(auth.getSessionToken),
     /** For work that belongs to one account: it fails once another is signed in. */
     apiFor: (owner: string) => apiWith(ownerToken(owner, auth)),

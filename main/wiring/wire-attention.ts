@@ -1,13 +1,10 @@
 /** Everything that tells a person that something needs them, and that keeps quiet when it had better. */
+
 import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
 import { language } from '../../catalogs/app-language.ts';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
-import type { AgentsStatus } from '../agents/agents-status.ts';
-import type { CoreStatus } from '../agents/core-status.ts';
 import { schedule } from '../base/schedule.ts';
-import type { LibrarySession } from '../library/library-session.ts';
-import type { Person } from '../library/person.ts';
-import type { LibraryTodo } from '../library/todo.ts';
+import type { Library } from '../library/library.ts';
 import { badgeBitmap } from '../shell/attention/badge-picture.ts';
 import { createBannerPoster } from '../shell/attention/banner-poster.ts';
 import { createNeedsYou } from '../shell/attention/needs-you.ts';
@@ -17,7 +14,6 @@ import { createNotificationPermission } from '../shell/attention/notification-pe
 import { createPresence } from '../shell/attention/presence.ts';
 import { createQuietBanners } from '../shell/attention/quiet-banners.ts';
 import { createTaskbarBadge } from '../shell/attention/taskbar-badge.ts';
-import { todoCollectionOf } from '../shell/attention/todo-collection.ts';
 import {
   createRequestNotifier,
   createTurnNotifier,
@@ -25,38 +21,34 @@ import {
 } from '../shell/attention/turn-banners.ts';
 import { CONTEXT_LAYER, type Experiments } from '../shell/features/experiments.ts';
 import type { Route } from '../shell/windows/window-tabs.ts';
+import type { WiredAccountData } from './wire-account-data.ts';
+import type { WiredAgents } from './wire-agents.ts';
+import type { WiredMeetings } from './wire-meetings.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface AttentionSurroundings {
+  platform: NodeJS.Platform;
   inUserData: (...path: string[]) => string;
   windows: Pick<MainWindows, 'manager' | 'send' | 'showWindows' | 'showMainWindow' | 'navigate'>;
   signedIn: () => boolean;
-  api: Pick<QuarroApi, 'getSettingsExtras' | 'suggestNextMessage'>;
+  api: Pick<QuarroApi, 'suggestNextMessage'>;
   accountId: () => Promise<string | undefined>;
   experiments: Pick<Experiments, 'flags' | 'tovraGadget'>;
-  badge: Pick<ApplicationBadge, 'setBadgeCount'>;
+  accountData: () => Pick<WiredAccountData, 'todoSettings' | 'people'>;
   refreshMenus: () => void;
-  /** The system began to refuse notifications, or shows them again. */
-  notificationsChanged: () => void;
-
-  /** The agents and the meetings of this computer. */
-  core?: { getStatus: () => Pick<CoreStatus, 'conversations' | 'localRequests' | 'meeting'> };
-  agentsStatus?: { get: () => Pick<AgentsStatus, 'plans'> };
-  library?: {
-    listTodos: (states: ('open' | 'working' | 'waiting')[]) => Promise<LibraryTodo[]>;
-    listSessions: (kind: 'recording') => Promise<LibrarySession[]>;
-  };
-  people?: { list: () => Promise<Person[]> };
-  meetingCapture?: { isOn: () => boolean };
-  meetingHost?: { notesOutcome: (meetingId: string, outcome: 'ready' | 'none') => void };
+  settings: () => { general: { changed: () => void } };
+  agents: () => Pick<WiredAgents, 'core' | 'agentsStatus'>;
+  library: Pick<Library, 'listTodos' | 'listSessions'>;
+  meetings: Pick<WiredMeetings, 'meetingCapture' | 'meetingHost'>;
 }
 
-const NOTHING_RUNS = { conversations: [], localRequests: [], meeting: { enabled: false, active: null } };
+export type WiredAttention = ReturnType<typeof wireAttention>;
 
 export function wireAttention(surroundings: AttentionSurroundings) {
-  const { inUserData, windows, api, experiments, badge, core, agentsStatus, library, people } = surroundings;
-  const { meetingCapture, meetingHost } = surroundings;
-  const status = () => core?.getStatus() ?? NOTHING_RUNS;
+  const { inUserData, windows, api, experiments, agents, library, accountData } = surroundings;
+  const { meetingCapture, meetingHost } = surroundings.meetings;
+  const taskbarBadge = createApplicationBadge(surroundings.platform);
+  const status = () => agents().core.getStatus();
   let notificationsRefused = false;
 
   const banners = createBannerPoster({
@@ -64,7 +56,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
     delivered(shown) {
       const wasRefused = notificationsRefused;
       notificationsRefused = !shown;
-      if (notificationsRefused !== wasRefused) surroundings.notificationsChanged();
+      if (notificationsRefused !== wasRefused) surroundings.settings().general.changed();
     },
   });
   const notificationPermission = createNotificationPermission({
@@ -75,12 +67,13 @@ export function wireAttention(surroundings: AttentionSurroundings) {
   const needsYou = createNeedsYou({
     signedIn: surroundings.signedIn,
     status,
-    plans: () => agentsStatus?.get().plans ?? [],
-    todos: async () => library?.listTodos(['open', 'working', 'waiting']) ?? [],
-    collection: async () => todoCollectionOf(await api.getSettingsExtras()),
-    persons: async () => (experiments.flags()[CONTEXT_LAYER] === true ? people?.list() : undefined),
+    plans: () => agents().agentsStatus.get().plans ?? [],
+    todos: () => library.listTodos(['open', 'working', 'waiting']),
+    collection: () => accountData().todoSettings.getCollection(),
+    persons: async () =>
+      experiments.flags()[CONTEXT_LAYER] === true ? accountData().people.list() : undefined,
     onChange(count) {
-      badge.setBadgeCount(count);
+      taskbarBadge.setBadgeCount(count);
       windows.send('needsYouChanged', count);
     },
     onList: (items) => windows.send('needsYouListChanged', items),
@@ -117,6 +110,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
   };
 
   return {
+    taskbarBadge,
     needsYou,
     presence,
     quietBanners,
@@ -131,8 +125,8 @@ export function wireAttention(surroundings: AttentionSurroundings) {
     notifyRequests: createRequestNotifier(notifying),
     notesReady: createNotesReady({
       ...notifying,
-      sessions: async () => library?.listSessions('recording') ?? [],
-      enabled: () => meetingCapture?.isOn() === true && notificationPermission.ready(),
+      sessions: () => library.listSessions('recording'),
+      enabled: () => meetingCapture.isOn() && notificationPermission.ready(),
       open: (sessionId) => openAt({ section: 'sessions', selectedId: sessionId }, { session: sessionId }),
       outcome: (meetingId, outcome) => meetingHost?.notesOutcome(meetingId, outcome),
     }),
@@ -149,10 +143,8 @@ export function wireAttention(surroundings: AttentionSurroundings) {
   };
 }
 
-export type ApplicationBadge = ReturnType<typeof createApplicationBadge>;
-
 /** Where the number stands: on the windows' buttons in the taskbar of Windows, elsewhere on the application's icon. */
-export function createApplicationBadge(platform: NodeJS.Platform) {
+function createApplicationBadge(platform: NodeJS.Platform) {
   if (platform === 'win32') return createTaskbarBadge({ image: badgeImage });
   return { setBadgeCount: (count: number) => void app.setBadgeCount(count), add() {} };
 }

@@ -1,36 +1,45 @@
 /** The features of the account: read from the back end, followed by the services, told to the windows. */
+
 import { app } from 'electron';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
 import type { LocalData } from '../account/stores/local-data.ts';
 import { recordOf, type StoredRecord } from '../base/values/stored-values.ts';
-import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import { withoutWaiting } from '../base/without-waiting.ts';
 import { createExperiments } from '../shell/features/experiments.ts';
 import { createFeaturePush, type FeaturePushDeps } from '../shell/features/feature-push.ts';
 import { createTovraAccess } from '../shell/features/tovra-access.ts';
+import type { AppShortcuts } from '../shell/shortcuts/app-shortcuts.ts';
+import type { WiredAgents } from './wire-agents.ts';
+import type { WiredChat } from './wire-chat.ts';
+import type { WiredDictation } from './wire-dictation.ts';
+import type { WiredLive } from './wire-live.ts';
+import type { WiredMeetings } from './wire-meetings.ts';
+import type { MainWindows } from './wire-windows.ts';
 
-type Pushed = Omit<FeaturePushDeps, 'experiments' | 'tovraAccess' | 'syncMeetingShortcut'>;
-
-export interface FeatureSurroundings extends Pushed {
+export interface FeatureSurroundings extends Pick<FeaturePushDeps, 'refreshMenus'> {
   api: Pick<QuarroApi, 'getExperiments' | 'getTovraIntegration' | 'setTovraEnabled'>;
   generation: () => number;
   localData: Pick<LocalData, 'open'>;
-  /** Switches the shortcut that starts meeting notes. */
-  syncMeeting: (available: boolean) => void;
-  announcements: Pushed['announcements'] & {
+  windows: Pick<MainWindows, 'send'>;
+  announcements: FeaturePushDeps['announcements'] & {
     update: (payloads: StoredRecord, generation: number) => unknown;
   };
-
-  /** The agents that come with the application. */
-  acpCatalog?: { flagsChanged: Step };
-  liveMeeting?: { sync: Step };
-  dictationBar?: { sync: Step };
-  currentConversation?: { refresh: Step };
+  meetings: Pick<WiredMeetings, 'meetingCapture' | 'dictationCanRun'>;
+  live: () => Pick<WiredLive, 'syncLive'>;
+  attention: () => Pick<FeaturePushDeps, 'needsYou'>;
+  agents: () => Pick<WiredAgents, 'acpCatalog'>;
+  chat: () => Pick<WiredChat, 'currentConversation'>;
+  settings: () => { shortcuts: Pick<AppShortcuts, 'syncMeeting'> };
+  dictating: () => Pick<WiredDictation, 'dictation' | 'dictationBar'>;
 }
+
+export type WiredFeatures = ReturnType<typeof wireFeatures>;
 
 const run = withoutWaiting('[features] a service could not follow the flags:');
 
 export function wireFeatures(surroundings: FeatureSurroundings) {
-  const { api, generation, localData, syncMeeting, announcements, meetingCapture } = surroundings;
+  const { api, generation, localData, windows, announcements, attention, dictating } = surroundings;
+  const { meetingCapture, dictationCanRun } = surroundings.meetings;
 
   const experiments = createExperiments({
     api,
@@ -48,7 +57,7 @@ export function wireFeatures(surroundings: FeatureSurroundings) {
 
   /** The system gives no keys before it is ready. */
   function syncMeetingShortcut(): void {
-    if (app.isReady()) syncMeeting(meetingCapture?.isOn() ?? false);
+    if (app.isReady()) surroundings.settings().shortcuts.syncMeeting(meetingCapture.isOn());
   }
 
   const { experimentsState, pushExperiments } = createFeaturePush({
@@ -56,6 +65,10 @@ export function wireFeatures(surroundings: FeatureSurroundings) {
     experiments,
     tovraAccess,
     syncMeetingShortcut,
+    meetingCapture,
+    dictation: { canRun: () => dictationCanRun, sync: () => dictating().dictation.sync() },
+    needsYou: { refreshSettings: () => attention().needsYou.refreshSettings() },
+    experimentsChanged: (state) => windows.send('experimentsChanged', state),
   });
 
   async function refreshExperiments(): Promise<void> {
@@ -64,13 +77,13 @@ export function wireFeatures(surroundings: FeatureSurroundings) {
   }
 
   experiments.onChange(() => {
-    run(surroundings.acpCatalog?.flagsChanged);
-    run(meetingCapture?.reconcile);
-    run(surroundings.liveMeeting?.sync);
-    run(surroundings.dictationBar?.sync);
+    run(surroundings.agents().acpCatalog.flagsChanged);
+    run(meetingCapture.reconcile);
+    run(surroundings.live().syncLive);
+    run(dictating().dictationBar.sync);
     run(tovraAccess.refresh);
     pushExperiments();
-    run(surroundings.currentConversation?.refresh);
+    run(surroundings.chat().currentConversation.refresh);
   });
 
   return {

@@ -1,6 +1,8 @@
 /** The application menu, the tray's beside it, and the menus that pages ask for. */
+
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import { type Step, withoutWaiting } from '../base/without-waiting.ts';
+import type { TovraAccessService } from '../shell/features/tovra-access.ts';
 import { buildAppMenu } from '../shell/menus/app-menu.ts';
 import { buildContextMenu } from '../shell/menus/context-menu.ts';
 import { createShownAppMenu } from '../shell/menus/shown-app-menu.ts';
@@ -15,18 +17,16 @@ export interface MenuSurroundings {
   windows: MainWindows;
   /** None before there is an updater. */
   updater: () => Pick<Updater, 'checkForUpdatesMenuItem' | 'restartToUpdateMenuItem'> | undefined;
-  /** Whether the companion agent is connected. */
-  tovraConnected: () => boolean;
+  tovraAccess: Pick<TovraAccessService, 'state'>;
   needsYou: { check: Step };
   tray: { refresh: (updateItem: UpdateMenuItem | undefined) => void };
-
-  liveMeeting?: { syncPageInFront: Step };
+  live: () => { syncPageInFront: Step };
 }
 
 const run = withoutWaiting('[menus] a service could not be told:');
 
 export function wireMenus(surroundings: MenuSurroundings) {
-  const { platform, windows, updater, tovraConnected, needsYou, tray } = surroundings;
+  const { platform, windows, updater, tovraAccess, needsYou, tray } = surroundings;
   const { manager } = windows;
 
   const appMenu = createShownAppMenu({
@@ -46,7 +46,7 @@ export function wireMenus(surroundings: MenuSurroundings) {
         platform,
         appName: app.getName(),
         isDev: !app.isPackaged,
-        tovra: tovraConnected(),
+        tovra: tovraAccess.state() === 'connected',
         updateItems: shownUpdateItem && [shownUpdateItem],
         navigate: windows.navigate,
         windows: windows.windowActions,
@@ -100,7 +100,7 @@ export function wireMenus(surroundings: MenuSurroundings) {
       stateOf: manager.stateOf,
       setTabs(contentsId: number, tabs: SavedTabs): void {
         manager.setTabs(contentsId, tabs);
-        run(surroundings.liveMeeting?.syncPageInFront);
+        run(surroundings.live().syncPageInFront);
       },
       setHasList: reporting(manager.setHasList),
       setSidebarRail: reporting(manager.setSidebarRail),

@@ -1,19 +1,22 @@
 /** What the application remembers of each account that is used on this computer. */
-import type { EnvironmentName } from '../account/build-settings.ts';
+
+import type { Environment } from '../account/build-settings.ts';
 import type { AuthService } from '../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../account/stores/local-data.ts';
 import { createRecordFile } from '../base/record-file.ts';
 import { schedule } from '../base/schedule.ts';
 import { isRecord, isTexts } from '../base/values/stored-values.ts';
+import type { Library } from '../library/library.ts';
 import { createLocalCache } from '../library/local-cache.ts';
 import { createUseStamps } from '../library/use-stamps.ts';
-import { type AnnouncementsDeps, createAnnouncements } from '../shell/news/announcements.ts';
+import { createAnnouncements } from '../shell/news/announcements.ts';
 import { createLearnDesktop, type LearnDesktopDeps } from '../shell/onboarding/learn-desktop.ts';
 import { isThreadOrder } from '../shell/thread-order/thread-order.ts';
-import { createThreadOrder, type ThreadOrderDeps } from '../shell/thread-order/thread-order-service.ts';
+import { createThreadOrder } from '../shell/thread-order/thread-order-service.ts';
+import type { MainWindows } from './wire-windows.ts';
 
 export interface PersonalSurroundings {
-  environment: EnvironmentName;
+  target: Environment;
   inUserData: (...path: string[]) => string;
   api: LearnDesktopDeps['api'];
   auth: Pick<AuthService, 'owner'>;
@@ -22,44 +25,36 @@ export interface PersonalSurroundings {
   identifyAccount: () => Promise<string | undefined>;
   generation: () => number;
   localData: Pick<LocalData, 'open'>;
-  learnChanged: LearnDesktopDeps['onChange'];
-  threadOrderChanged: ThreadOrderDeps['onChange'];
-  announcementsChanged: AnnouncementsDeps['onChange'];
-
+  windows: Pick<MainWindows, 'send'>;
+  pushFeatures: () => void;
   /** Keeps the pins of the threads. */
-  library?: {
-    pinSessions: ThreadOrderDeps['pins']['set'];
-    pinnedSessions: ThreadOrderDeps['pins']['pinned'];
-  };
+  library: Pick<Library, 'pinSessions' | 'pinnedSessions'>;
 }
 
 export function wirePersonal(surroundings: PersonalSurroundings) {
-  const { environment, inUserData, api, auth, accountId, generation, localData, library } = surroundings;
+  const { target, windows, inUserData, api, auth, accountId, generation, localData, library } = surroundings;
   return {
     learn: createLearnDesktop({
       api,
       accountId: surroundings.identifyAccount,
       generation,
       copies: createRecordFile<object>(inUserData('learn-desktop.json'), isRecord),
-      onChange: surroundings.learnChanged,
+      onChange: (state) => windows.send('learnChanged', state),
       schedule,
     }),
     threadOrder: createThreadOrder({
       accountId,
       generation,
       orders: createRecordFile(inUserData('thread-order.json'), isThreadOrder),
-      pins: {
-        set: async (threadIds, pinned) => library?.pinSessions(threadIds, pinned),
-        pinned: async (threadIds) => library?.pinnedSessions(threadIds) ?? new Set(),
-      },
-      onChange: surroundings.threadOrderChanged,
+      pins: { set: library.pinSessions, pinned: library.pinnedSessions },
+      onChange: (order) => windows.send('threadOrderChanged', order),
     }),
     announcements: createAnnouncements({
-      environment,
+      environment: target.name,
       seen: createRecordFile(inUserData('whats-new-seen.json'), isTexts),
       owner: auth.owner,
       generation,
-      onChange: surroundings.announcementsChanged,
+      onChange: surroundings.pushFeatures,
     }),
     cache: createLocalCache({
       openStore: localData.open,

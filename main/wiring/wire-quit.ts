@@ -36,10 +36,10 @@ export interface QuitSurroundings {
   /** Brings the General settings forward. */
   showGeneralSettings: () => void;
   report: (event: string) => void;
+  dictation: { cancelAll: () => void };
+  core: AgentDaemon;
 
-  core?: AgentDaemon;
-  dictation?: { cancelAll: () => Promise<unknown> };
-  connectorAuthorization?: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
+  connectorAuthorization: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
 }
 
 /** For when the platform is ready: the updater, and the guard that every quit has to pass. */
@@ -60,7 +60,7 @@ export function wireQuit(surroundings: QuitSurroundings) {
     client: updateClient,
     busyReasons: surroundings.busyReasons,
     prepareRestart: () => quitGuard.prepareUpdate(),
-    restartAbandoned: () => core?.refresh(),
+    restartAbandoned: () => core.refresh(),
     feedback:
       platform === 'darwin'
         ? createUpdateWindow({
@@ -88,15 +88,15 @@ export function wireQuit(surroundings: QuitSurroundings) {
       cancelRestart: updater.cancelRestart,
     }),
     async stopWork(intent) {
-      if (platform === 'win32') await dictation?.cancelAll();
-      await core?.stopAll(intent);
+      if (platform === 'win32') dictation.cancelAll();
+      await core.stopAll(intent);
     },
     hideWindows: surroundings.hideWindows,
     quit,
     exit: () => app.exit(0),
     // The last minute of use is told only now, and would be cut off with the process.
-    cleanup: () => Promise.all([analytics.shutdown(), core?.dispose(), connectorAuthorization?.shutdown()]),
-    cleanupTimeoutMs: () => (connectorAuthorization?.hasActive() ? BROWSER_CLEANUP_MS : undefined),
+    cleanup: () => Promise.all([analytics.shutdown(), core.dispose(), connectorAuthorization.shutdown()]),
+    cleanupTimeoutMs: () => (connectorAuthorization.hasActive() ? BROWSER_CLEANUP_MS : undefined),
     schedule,
   });
 
@@ -117,13 +117,13 @@ export interface EndingServices {
   coreUsage: { close: Step };
   usage: Pick<UsageSampler, 'stop'>;
   shortcuts: { dispose: Step };
+  stopRingGestureProbe: Step;
+  dictation: { dispose: Step };
+  core: Pick<AgentDaemon, 'dispose'>;
 
-  chat?: { close: Step };
-  liveSync?: { close: Step };
-  ringProbe?: { stop: Step };
-  dictation?: { dispose: Step };
-  dictationBar?: { dispose: Step };
-  core?: Pick<AgentDaemon, 'dispose'>;
+  chat: { close: Step };
+  liveSync: { close: Step };
+  dictationBar: { dispose: Step };
 }
 
 const end = withoutWaiting('[quit] a service could not end:');
@@ -135,13 +135,13 @@ export function wireEnd(services: EndingServices): void {
     end(services.coreUsage.close);
     end(services.usage.stop);
     end(() => quitting?.sessionEndWindow?.destroy());
-    end(services.chat?.close);
-    end(services.liveSync?.close);
+    end(services.chat.close);
+    end(services.liveSync.close);
     end(services.shortcuts.dispose);
-    end(services.ringProbe?.stop);
-    end(services.dictation?.dispose);
-    end(services.dictationBar?.dispose);
+    end(services.stopRingGestureProbe);
+    end(services.dictation.dispose);
+    end(services.dictationBar.dispose);
     if (quitting) quitting.quitGuard.onWillQuit(event);
-    else end(services.core?.dispose);
+    else end(services.core.dispose);
   });
 }

@@ -1,15 +1,21 @@
 /** The settings of this computer and the application's own shortcuts, over the platform that carries them out. */
+
 import { app, globalShortcut, nativeTheme, shell } from 'electron';
 import { chooseLanguage, language, t } from '../../catalogs/app-language.ts';
 import type { AppLanguage } from '../../catalogs/languages.ts';
+import type { Environment } from '../account/build-settings.ts';
+import type { AuthService } from '../account/sign-in/sign-in-service.ts';
 import type { RecordFile } from '../base/record-file.ts';
-import { type Step, withoutWaiting } from '../base/without-waiting.ts';
-import type { GuideWindow } from '../shell/guide/guide-window.ts';
+import { withoutWaiting } from '../base/without-waiting.ts';
+import { DOCS_ORIGIN } from '../shell/guide/guide-site.ts';
+import { createGuideWindow } from '../shell/guide/guide-window.ts';
 import { runsFromTemporaryLocation } from '../shell/life/app-bundle.ts';
 import { createGeneral, shownVersion } from '../shell/settings/general-settings.ts';
 import { enableLoginItemOnce, loginItemSwitch, openedAtLogin } from '../shell/settings/login-item.ts';
 import { createShortcuts } from '../shell/shortcuts/app-shortcuts.ts';
 import type { Updater } from '../shell/updates/updater.ts';
+import type { WiredDictation } from './wire-dictation.ts';
+import type { WiredMeetings } from './wire-meetings.ts';
 import type { MainWindows } from './wire-windows.ts';
 
 export interface SettingsSurroundings {
@@ -22,32 +28,35 @@ export interface SettingsSurroundings {
   refreshMenus: () => void;
   /** None before there is an updater. */
   updater: () => Pick<Updater, 'state' | 'checkManually' | 'restart'> | undefined;
-
-  guideWindow: Pick<GuideWindow, 'open'>;
+  target: Environment;
+  auth: Pick<AuthService, 'getSessionToken'>;
   notificationsRefused: () => boolean;
-
-  startMeetingNotes?: () => void;
-  /** The name of the dictation key that has these keys. */
-  dictationKeyHolding?: (accelerator: string) => string | undefined;
-  meetingPanels?: { reload: Step };
-  meetingHost?: { languageChanged: Step; appearanceChanged: Step };
-  dictationBar?: { reload: Step };
+  meetings: Pick<WiredMeetings, 'meetingHost' | 'startMeetingNotes' | 'reloadMeetingPanels'>;
+  dictating: () => Pick<WiredDictation, 'dictationBar' | 'dictationKeyName'>;
 }
+
+export type WiredSettings = ReturnType<typeof wireSettings>;
 
 const run = withoutWaiting('[general] a service could not follow a setting:');
 
 export function wireSettings(surroundings: SettingsSurroundings) {
   const { platform, inUserData, prefs, windows, refreshMenus, updater } = surroundings;
-  const { meetingPanels, meetingHost, dictationBar } = surroundings;
+  const { target, auth, dictating } = surroundings;
+  const { reloadMeetingPanels, meetingHost, startMeetingNotes } = surroundings.meetings;
 
+  const guideWindow = createGuideWindow({
+    origin: DOCS_ORIGIN[target.name],
+    sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
+    log: console,
+  });
   const loginItem = loginItemSwitch(app, platform);
   const shortcuts = createShortcuts({
     platform,
     prefs,
     register: (accelerator, press) => globalShortcut.register(accelerator, press),
     unregister: (accelerator) => globalShortcut.unregister(accelerator),
-    actions: { open: windows.openNoriva, meeting: surroundings.startMeetingNotes ?? (() => {}) },
-    heldElsewhere: surroundings.dictationKeyHolding ?? (() => undefined),
+    actions: { open: windows.openNoriva, meeting: startMeetingNotes },
+    heldElsewhere: (accelerator) => dictating().dictationKeyName(accelerator),
     onChange() {
       refreshMenus();
       general.changed();
@@ -68,7 +77,7 @@ export function wireSettings(surroundings: SettingsSurroundings) {
     restartToUpdate: () => void updater()?.restart(),
     version: shownVersion(app.getVersion(), surroundings.commit),
     openExternal: (address) => shell.openExternal(address),
-    openGuide: () => surroundings.guideWindow.open(),
+    openGuide: () => guideWindow.open(),
     notificationsRefused: surroundings.notificationsRefused,
     onChange: (state) => windows.send('generalChanged', state),
   });
@@ -79,9 +88,9 @@ export function wireSettings(surroundings: SettingsSurroundings) {
     chooseLanguage(chosen);
     refreshMenus();
     for (const { native } of windows.manager.all()) native.webContents.reload();
-    run(meetingPanels?.reload);
+    run(reloadMeetingPanels);
     run(meetingHost?.languageChanged);
-    run(dictationBar?.reload);
+    run(dictating().dictationBar.reload);
   }
 
   nativeTheme.on('updated', () => run(meetingHost?.appearanceChanged));
@@ -89,6 +98,7 @@ export function wireSettings(surroundings: SettingsSurroundings) {
   return {
     general,
     shortcuts,
+    guideWindow,
     enableLoginItemOnce: () =>
       enableLoginItemOnce({
         isPackaged: app.isPackaged,

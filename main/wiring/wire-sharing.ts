@@ -1,8 +1,10 @@
 /** What a person sends out of the application: the picture of their days with it, and reports of problems. */
+
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app, ClipboardItem, clipboard, dialog, type SaveDialogOptions } from 'electron';
 import { t } from '../../catalogs/app-language.ts';
+import { network } from '../base/network.ts';
 import type { RecentErrors } from '../shell/logs/recent-errors.ts';
 import { createRecapShare, type RecapShareDeps } from '../shell/sharing/recap-share.ts';
 import { createReportProblem } from '../shell/sharing/report-problem.ts';
@@ -12,15 +14,15 @@ import type { MainWindows } from './wire-windows.ts';
 
 export interface SharingSurroundings {
   platform: NodeJS.Platform;
-  windowOf: MainWindows['windowOf'];
+  windows: Pick<MainWindows, 'windowOf'>;
   openMenu: RecapShareDeps['popup'];
   recentErrors: RecentErrors;
-  fetch: typeof fetch;
 }
 
 const SYSTEM_NAMES: Partial<Record<NodeJS.Platform, string>> = { darwin: 'macOS', win32: 'Windows' };
 
-export function wireSharing({ platform, windowOf, openMenu, recentErrors, fetch }: SharingSurroundings) {
+export function wireSharing({ platform, windows, openMenu, recentErrors }: SharingSurroundings) {
+  const { windowOf } = windows;
   const recapShare = createRecapShare({
     platform,
     folder: join(tmpdir(), 'noriva-activity-share'),
@@ -43,7 +45,7 @@ export function wireSharing({ platform, windowOf, openMenu, recentErrors, fetch 
 
   const reportProblem = createReportProblem({
     capturePage: async (windowId) => windowOf(windowId)?.native.webContents.capturePage(),
-    sendFeedback: createFeedbackSender({ ...REPORT_PROJECT, fetch }),
+    sendFeedback: createFeedbackSender({ ...REPORT_PROJECT, fetch: network.fetch }),
     version: app.getVersion(),
     system: `${SYSTEM_NAMES[platform] ?? platform} ${process.getSystemVersion()}`,
     recentErrors: recentErrors.text,

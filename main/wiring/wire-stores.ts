@@ -1,9 +1,9 @@
 /** What is kept on this computer for the signed-in account, and what of its use is told to the back end. */
 
+import { safeStorage } from 'electron';
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
-import type { EnvironmentName } from '../account/build-settings.ts';
+import type { Environment } from '../account/build-settings.ts';
 import { createCoreUsage } from '../account/core-usage/core-usage.ts';
-import type { SecureStorage } from '../account/secure-storage.ts';
 import type { AuthService } from '../account/sign-in/sign-in-service.ts';
 import type { TokenVault } from '../account/sign-in/token-vault.ts';
 import { createDatabaseKey } from '../account/stores/encrypted-database.ts';
@@ -11,31 +11,27 @@ import { createLocalData } from '../account/stores/local-data.ts';
 import { createOutbox } from '../account/stores/outbox.ts';
 import { schedule } from '../base/schedule.ts';
 import type { Trace } from '../base/trace.ts';
+import type { MainWindows } from './wire-windows.ts';
 
 export interface StoreSurroundings {
-  environment: EnvironmentName;
+  target: Environment;
   platform: string;
   inUserData: (...path: string[]) => string;
-  secureStorage: SecureStorage;
   vault: TokenVault;
   auth: Pick<AuthService, 'owner'>;
   api: QuarroApi;
   trace: Trace;
   /** Told the name of a core-usage operation that failed. */
   report: (operation: string) => void;
-  /** Whether a live window shows a page, by the id of its contents. */
-  senderExists: (pageId: number) => boolean;
-  /** Whether that window is visible, not minimized, and has the focus. */
-  focused: (pageId: number) => boolean;
+  windows: Pick<MainWindows, 'windowOf' | 'isWorkedIn'>;
 }
 
 export function wireStores(surroundings: StoreSurroundings) {
-  const { environment, platform, inUserData, secureStorage, vault, auth, api } = surroundings;
-  const { trace, report, senderExists, focused } = surroundings;
+  const { target, platform, inUserData, vault, auth, api, trace, report, windows } = surroundings;
 
   const databaseKey = createDatabaseKey({
     filePath: inUserData('data-key.bin'),
-    cipher: secureStorage,
+    cipher: safeStorage,
     platform,
     onReplaced: () => console.error('[store] the database key could not be read; made a new one'),
   });
@@ -47,7 +43,7 @@ export function wireStores(surroundings: StoreSurroundings) {
   });
   const outbox = createOutbox({
     dir: inUserData('outbox'),
-    environment,
+    environment: target.name,
     owner: auth.owner,
     localData: localData.open,
     key: databaseKey,
@@ -60,12 +56,14 @@ export function wireStores(surroundings: StoreSurroundings) {
     generation: vault.current,
     owner: auth.owner,
     outbox: outbox.open,
-    senderExists,
-    focused,
+    openedOutbox: outbox.opened,
+    senderExists: (pageId) => windows.windowOf(pageId) !== undefined,
+    focused: windows.isWorkedIn,
     now: Date.now,
     monotonic: () => performance.now(),
     schedule,
   });
+  coreUsage.resume();
 
   return { databaseKey, localData, outbox, coreUsage };
 }

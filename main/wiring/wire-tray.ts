@@ -1,13 +1,14 @@
 /** The tray item, from which the application can be reached while none of its windows is open. */
 import { app, type BrowserWindow } from 'electron';
-import type { AgentsStatus } from '../agents/agents-status.ts';
+import type { AgentsStatus } from '../agents/computer/agents-status.ts';
 import { withoutWaiting } from '../base/without-waiting.ts';
 import type { DictationPrefs } from '../dictation/dictation-prefs.ts';
-import type { KeySpec } from '../dictation/trigger-key.ts';
+import { formatKeySpec } from '../dictation/keys/key-label.ts';
+import type { PauseLength } from '../meetings/meeting-preferences.ts';
 import type { AppShortcuts } from '../shell/shortcuts/app-shortcuts.ts';
 import type { Attention, ProposedPlan } from '../shell/tray/attention-rows.ts';
 import { type DictationMenuState, dictationMenu } from '../shell/tray/dictation-menu.ts';
-import type { PauseLength, TrayActions } from '../shell/tray/tray-actions.ts';
+import type { TrayActions } from '../shell/tray/tray-actions.ts';
 import { createTrayItem, type TrayItem } from '../shell/tray/tray-item.ts';
 import { buildTrayMenu, type TrayContext, type TrayStatus } from '../shell/tray/tray-menu.ts';
 import { agentIcons, imageOf, TAKING_NOTES_ICON, type TrayVariant } from '../shell/tray/tray-pictures.ts';
@@ -22,32 +23,29 @@ export interface TraySurroundings {
   /** How many things wait for the person. */
   needsYou: () => number;
   openConversation: (sessionId: string) => void;
-  shortcuts: () => Pick<AppShortcuts, 'accelerator' | 'status'>;
-
-  /** The agents and the meetings of this computer. */
-  core?: { getStatus: () => TrayStatus };
-  agentsStatus?: { get: () => Pick<AgentsStatus, 'devices' | 'plans'> };
-  /** The companion agent's running chats. */
-  tovraWorking?: () => Attention['tovra'];
-  meetingCapture?: { isOn: () => boolean };
-  meetingPreferences?: {
-    pausedUntil: () => number | null;
-    pause: (length: PauseLength) => unknown;
-    resume: () => unknown;
-  };
-  meetingHost?: { end: () => unknown };
-  /** Ends a pause, too. */
-  startMeetingNotes?: () => unknown;
-  dictation?: {
+  shortcuts: Pick<AppShortcuts, 'accelerator' | 'status'>;
+  dictation: {
     menu: () => DictationMenuState;
     toggle: () => unknown;
     pasteLast: () => unknown;
     setPrefs: (change: Pick<DictationPrefs, 'microphone'>) => unknown;
-    keyLabel: (key: KeySpec) => string;
   };
-}
+  /** The agents and the meetings of this computer. */
+  core: { getStatus: () => TrayStatus };
+  agentsStatus: { get: () => Pick<AgentsStatus, 'devices' | 'plans'> };
+  /** The companion agent's running chats. */
+  tovraWorking: () => Attention['tovra'];
 
-const NOTHING_RUNS: TrayStatus = { meeting: { enabled: false, active: null }, conversations: [] };
+  meetingCapture: { isOn: () => boolean };
+  meetingPreferences: {
+    pausedUntil: () => number | null;
+    pause: (length: PauseLength) => unknown;
+    resume: () => unknown;
+  };
+  meetingHost: { end: () => unknown } | undefined;
+  /** Ends a pause, too. */
+  startMeetingNotes: () => unknown;
+}
 
 const run = withoutWaiting('[tray] could not do what was chosen:');
 
@@ -60,21 +58,21 @@ export function wireTray(surroundings: TraySurroundings) {
 
   function context(): TrayContext {
     icons ??= { takingNotesIcon: imageOf(TAKING_NOTES_ICON), agentIcons: agentIcons() };
-    const { devices = [], plans = [] } = agentsStatus?.get() ?? {};
+    const { devices, plans = [] } = agentsStatus.get();
     return {
       ...icons,
       platform,
       now: Date.now(),
-      pausedUntil: meetingPreferences?.pausedUntil() ?? undefined,
-      meetingCapture: meetingCapture?.isOn() ?? false,
+      pausedUntil: meetingPreferences.pausedUntil() ?? undefined,
+      meetingCapture: meetingCapture.isOn(),
       meetingShortcut: {
-        accelerator: shortcuts().accelerator('meeting'),
-        taken: shortcuts().status('meeting') === 'unavailable',
+        accelerator: shortcuts.accelerator('meeting'),
+        taken: shortcuts.status('meeting') === 'unavailable',
       },
-      dictation: dictation && dictationMenu(dictation.menu(), dictation.keyLabel),
+      dictation: dictationMenu(dictation.menu(), (key) => formatKeySpec(key, platform)),
       needsYou: needsYou(),
       plans: plans.filter(({ status }) => status === 'proposed').map(rowOfPlan),
-      tovra: tovraWorking?.() ?? [],
+      tovra: tovraWorking(),
       agentDevices: devices,
     };
   }
@@ -94,7 +92,7 @@ export function wireTray(surroundings: TraySurroundings) {
     /** The item is for an update that can be installed. */
     refresh(updateItem: UpdateMenuItem | undefined): void {
       if (!item) return;
-      const status = core?.getStatus() ?? NOTHING_RUNS;
+      const status = core.getStatus();
       const around = context();
       const menu = buildTrayMenu(status, actions, updateItem, around);
       item.show(trayIconVariant(status, around.needsYou), menu);
@@ -121,17 +119,13 @@ function trayActions(surroundings: TraySurroundings): Partial<TrayActions> {
     openNeedsYou: () => windows.navigate('needs-you'),
     openSettings: (page) => windows.navigate(page ? 'settings-meetings' : 'settings'),
     quit: () => app.quit(),
-    ...(startMeetingNotes && { startMeetingNotes: () => run(startMeetingNotes) }),
+    startMeetingNotes: () => run(startMeetingNotes),
     ...(meetingHost && { endMeeting: () => run(() => meetingHost.end()) }),
-    ...(meetingPreferences && {
-      pauseMeetingNotes: (length) => run(() => meetingPreferences.pause(length)),
-      resumeMeetingNotes: () => run(() => meetingPreferences.resume()),
-    }),
-    ...(dictation && {
-      startDictation: () => run(() => dictation.toggle()),
-      pasteLastDictation: () => run(() => dictation.pasteLast()),
-      openDictationHistory: () => windows.navigate('dictation'),
-      setDictationMicrophone: (microphone) => run(() => dictation.setPrefs({ microphone })),
-    }),
+    pauseMeetingNotes: (length) => run(() => meetingPreferences.pause(length)),
+    resumeMeetingNotes: () => run(() => meetingPreferences.resume()),
+    startDictation: () => run(() => dictation.toggle()),
+    pasteLastDictation: () => run(() => dictation.pasteLast()),
+    openDictationHistory: () => windows.navigate('dictation'),
+    setDictationMicrophone: (microphone) => run(() => dictation.setPrefs({ microphone })),
   };
 }

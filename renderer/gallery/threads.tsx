@@ -1,5 +1,5 @@
-import type { ConnectorCatalog } from '../../main/library/connectors.ts';
-import type { Processing } from '../../main/library/library-session.ts';
+import type { ConnectorCatalog } from '../../main/library/connectors/connectors.ts';
+import type { Processing } from '../../main/library/records/library-session.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { ConnectorLogo } from '../kit/connectors/connector-logo.tsx';
 import { ConnectorMarks } from '../kit/connectors/connector-marks.tsx';

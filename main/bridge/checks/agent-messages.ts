@@ -1,6 +1,6 @@
 /** The requests that bring an agent words: a message, and the start of a thread. */
-import type { AgentSendOptions } from '../../agents/agent-send.ts';
-import type { ThreadOptions, ThreadRequest } from '../../agents/conversation-start.ts';
+import type { AgentSendOptions } from '../../agents/messages/agent-send.ts';
+import type { ThreadOptions, ThreadRequest } from '../../agents/threads/conversation-start.ts';
 import { present, recordOf, unlessEmpty } from '../../base/values/stored-values.ts';
 import { MAX_AGENT_MESSAGE } from '../limits.ts';
 import { conversationAgent, folderId } from './agents.ts';

@@ -1,8 +1,9 @@
-import { deviceSendFile, isUploadablePath } from '../../agents/device-file.ts';
-import type { DeviceFile, MessageFile, SendFile } from '../../agents/send-file.ts';
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
-import { MAX_AGENT_FILES, MAX_ATTACHMENT_BYTES, MAX_BATCH, MAX_FILE_NAME } from '../limits.ts';
+import { deviceSendFile, isUploadablePath } from '../../files/device-file.ts';
+import type { DeviceFile, MessageFile, SendFile } from '../../files/send-file.ts';
+import { MAX_ATTACHMENT_BYTES } from '../../files/uploads/file-limits.ts';
+import { MAX_AGENT_FILES, MAX_BATCH, MAX_FILE_NAME } from '../limits.ts';
 import { boundedString, type Check, fail, list, uuid } from './values.ts';
 
 /** A test, not a check: a wrong name is an answer of its own. */

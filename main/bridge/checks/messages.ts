@@ -1,5 +1,5 @@
 /** What messages to the product AI and to agents carry beside their words. */
-import type { CarriedSource, CarriedTodo, HandOff } from '../../agents/conversation-start.ts';
+import type { CarriedSource, CarriedTodo, HandOff } from '../../agents/threads/conversation-start.ts';
 import { isRecord, recordOf } from '../../base/values/stored-values.ts';
 import { MessageCompositionSchema } from '../../conversation/contract/composition-schema.ts';
 import { COMPOSITION_LIMITS } from '../../conversation/contract/limits.ts';

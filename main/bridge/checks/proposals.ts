@@ -1,7 +1,7 @@
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { PROPOSAL_LIMITS } from '../../conversation/contract/limits.ts';
 import { isAddedLineId, PROPOSAL_MODES, type ProposalPlace } from '../../conversation/proposals/proposals.ts';
-import { LINE_LISTS, type ProposalEdit, type ProposalRow } from '../../library/todo-proposals.ts';
+import { LINE_LISTS, type ProposalEdit, type ProposalRow } from '../../library/todos/todo-proposals.ts';
 import { MAX_EDIT_TEXT } from '../limits.ts';
 import { conversationAgent } from './agents.ts';
 import { boundedString, fail, list, oneOf, optional, orNull, record, uuid, wholeNumber } from './values.ts';

@@ -1,7 +1,8 @@
 import { isRecord, present, recordOf } from '../../base/values/stored-values.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { type ItemReference, REFERENCE_KINDS } from '../../conversation/message/item-reference.ts';
-import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../library/tags.ts';
+import { MAX_ATTACHMENT_BYTES } from '../../files/uploads/file-limits.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../library/records/tags.ts';
 import {
   type NewTodoFields,
   PRIORITIES,
@@ -10,11 +11,10 @@ import {
   type TodoPatch,
   type TodoPlace,
   type TodoState,
-} from '../../library/todo.ts';
-import type { OwnerChoice } from '../../library/todo-owner.ts';
+} from '../../library/todos/todo.ts';
+import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
 import {
   MAX_AGENT_FILES,
-  MAX_ATTACHMENT_BYTES,
   MAX_BATCH,
   MAX_FILE_NAME,
   MAX_NAME,

@@ -1,5 +1,6 @@
 import { present } from '../../base/values/stored-values.ts';
-import { INSTRUCTION_CARDS, INSTRUCTIONS_MAX_LENGTH } from '../../library/account-settings.ts';
+import { AUDIO_KEEP_ON, AUDIO_RETENTION, type AudioChoices } from '../../library/records/meeting-audio.ts';
+import { INSTRUCTION_CARDS, INSTRUCTIONS_MAX_LENGTH } from '../../library/settings/account-settings.ts';
 import {
   IMPORT_SOURCES,
   type ImportLines,
@@ -7,9 +8,8 @@ import {
   MEMORY_VIEWS,
   type MemoryMutation,
   type SavedPart,
-} from '../../library/ai-memory.ts';
-import { AUDIO_KEEP_ON, AUDIO_RETENTION, type AudioChoices } from '../../library/meeting-audio.ts';
-import { TRANSCRIPTION_LANGUAGE_CODES } from '../../library/transcription-languages.ts';
+} from '../../library/settings/ai-memory.ts';
+import { TRANSCRIPTION_LANGUAGE_CODES } from '../../library/settings/transcription-languages.ts';
 import {
   boundedString,
   fail,

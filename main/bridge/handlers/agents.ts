@@ -1,6 +1,6 @@
-import { TOOL_SWITCHES } from '../../agents/agent-tools.ts';
-import { OUTPUT_PLACES } from '../../agents/output-info.ts';
-import type { PlanApproved, PlanExclusions } from '../../agents/plan-record.ts';
+import { TOOL_SWITCHES } from '../../agents/messages/agent-tools.ts';
+import { OUTPUT_PLACES } from '../../files/output-info.ts';
+import type { PlanApproved, PlanExclusions } from '../../agents/messages/plan-record.ts';
 import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
 import type { CompositionPart } from '../../conversation/message/composition.ts';
 import {

@@ -3,7 +3,7 @@ import {
   type AutomationInput,
   type AutomationPatch,
   type AutomationTiming,
-} from '../../agents/automation.ts';
+} from '../../agents/automations/automation.ts';
 import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { boundedString, fail, flag, matching, optional, trimmed, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';

@@ -3,6 +3,7 @@
  * lets the turn go on that waits behind the card, so no card is answered twice: a second tap joins the answer that
  * is on its way, and one that another device has answered is left alone.
  */
+
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
 import { mapOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import {
@@ -16,6 +17,7 @@ import {
   type ResumeSent,
 } from '../../chat/chat-send.ts';
 import type { ApprovalDecision } from '../../conversation/cards/ask-cards.ts';
+import { isKnownValue } from '../../conversation/cards/readable-action.ts';
 import {
   boundedString,
   connectorSlug,
@@ -230,7 +232,11 @@ function editReferences({ ask: { proposal } }: HeldApproval): Set<string> {
     ...Object.values(slots),
     ...attributes.map(({ value }) => value),
   ]);
-  return new Set(values.flatMap((value) => (value.kind === 'text' && value.editRef ? [value.editRef] : [])));
+  return new Set(
+    values
+      .filter(isKnownValue)
+      .flatMap((value) => (value.kind === 'text' && value.editRef ? [value.editRef] : [])),
+  );
 }
 
 function isSameDecision(one: ApprovalDecision, other: ApprovalDecision): boolean {

@@ -1,5 +1,5 @@
 import { codePoints } from '../../base/values/text.ts';
-import type { ConnectorConnection, OpenAuthorization } from '../../library/connectors.ts';
+import type { ConnectorConnection, OpenAuthorization } from '../../library/connectors/connectors.ts';
 import {
   boundedString,
   connectorSlug,

@@ -1,6 +1,6 @@
 import { isRecord, present } from '../../base/values/stored-values.ts';
-import { type ShareDraft, TASK_ACTIONS } from '../../library/contact.ts';
-import { PRIORITIES } from '../../library/todo.ts';
+import { type ShareDraft, TASK_ACTIONS } from '../../library/people/contact.ts';
+import { PRIORITIES } from '../../library/todos/todo.ts';
 import {
   boundedString,
   emailAddress,

@@ -4,8 +4,9 @@
  * of the account replaces all four.
  */
 
+import { accountPatch } from '../../account/dictation/account-settings.ts';
 import { type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
-import { accountPatch, type DictationPrefs } from '../../dictation/dictation-prefs.ts';
+import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings, PrefsChanged } from '../../dictation/dictation-settings.ts';
 import type { DictationDeps, DictationService } from './dictation.ts';
 

@@ -1,17 +1,14 @@
+import type { AccountDictationSettings } from '../../account/dictation/account-settings.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { type HistoryQuery, REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
 import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation/dictation-permissions.ts';
-import {
-  type AccountDictationSettings,
-  type DictationPrefs,
-  isPrefsPatch,
-} from '../../dictation/dictation-prefs.ts';
+import { type DictationPrefs, isPrefsPatch } from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings } from '../../dictation/dictation-settings.ts';
 import { RING_ACTIONS } from '../../dictation/ring-settings.ts';
-import type { ActivityCapture } from '../../library/activity-capture.ts';
-import type { SearchHit } from '../../library/search-hit.ts';
+import type { ActivityCapture } from '../../library/records/activity-capture.ts';
+import type { SearchHit } from '../../library/records/search-hit.ts';
 import { fail, matching, oneOf, optional, uuid, wholeNumber } from '../checks/values.ts';
-import { type Handlers, handle, type ServiceOf } from '../handler.ts';
+import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import type { ShortcutPause, ShortcutPauseDeps } from '../shortcut-pause.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import { createSharedSettings } from './dictation-settings.ts';
@@ -30,7 +27,7 @@ export interface DictationService
   pauseShortcuts: ShortcutPauseDeps['dictationKeys']['pauseShortcuts'];
   /** One capture for each day with dictations. */
   activity: () => ActivityCapture[];
-  history: Operations['history'] & { search: (text: string) => SearchHit[] };
+  history: Operations['history'] & { search: (text: string) => Later<SearchHit[]> };
 }
 
 /** The dictation settings that follow the account to its other computers. */

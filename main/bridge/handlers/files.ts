@@ -1,5 +1,6 @@
-import type { FrameRequest, HtmlSource, Rectangle } from '../../agents/html-frame.ts';
 import { isFiniteNumber, present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
+import type { FrameRequest, HtmlSource, Rectangle } from '../../files/html-frame.ts';
+import { MAX_NORIVA_FILE_BYTES } from '../../files/uploads/file-limits.ts';
 import { outputIdOf } from '../checks/agents.ts';
 import { deviceFile, isFileName, sendFiles, uploadPaths } from '../checks/files.ts';
 import {
@@ -15,7 +16,7 @@ import {
   uuids,
 } from '../checks/values.ts';
 import { type Handlers, handle, handleFrom, type ServiceOf, type WindowServiceOf } from '../handler.ts';
-import { MAX_COORDINATE, MAX_DELETE, MAX_EXPORT, MAX_NORIVA_FILE_BYTES, MAX_TITLE } from '../limits.ts';
+import { MAX_COORDINATE, MAX_DELETE, MAX_EXPORT, MAX_TITLE } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Files = typeof IpcInvoke.files;

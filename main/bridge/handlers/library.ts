@@ -2,10 +2,11 @@ import { isRecord, present, recordOf } from '../../base/values/stored-values.ts'
 import { compareTexts } from '../../base/values/text.ts';
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
 import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
-import { SESSION_KINDS } from '../../library/library-session.ts';
-import type { SearchHit } from '../../library/search-hit.ts';
-import type { SessionSharePatch } from '../../library/session-share.ts';
-import { TAG_KINDS } from '../../library/tags.ts';
+import { SESSION_KINDS } from '../../library/records/library-session.ts';
+import type { SearchHit } from '../../library/records/search-hit.ts';
+import type { SessionSharePatch } from '../../library/records/session-share.ts';
+import { TAG_KINDS } from '../../library/records/tags.ts';
+import { MAX_LIVE_NOTES_BYTES } from '../../live/notes/notes-limit.ts';
 import { isFileName } from '../checks/files.ts';
 import { proposalEdit, proposalRev, proposalRows } from '../checks/proposals.ts';
 import {
@@ -35,7 +36,7 @@ import {
   uuids,
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
-import { MAX_DELETE, MAX_LIVE_NOTES_BYTES, MAX_TAG_ITEMS } from '../limits.ts';
+import { MAX_DELETE, MAX_TAG_ITEMS } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { DictationService } from './dictation.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
@@ -59,7 +60,7 @@ export interface LibraryDeps {
 export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Handlers<Library> {
   async function search(query: string): Promise<SearchHit[]> {
     const hits = await library.search(query);
-    return [...hits, ...dictation.history.search(query)].sort(newestFirst);
+    return [...hits, ...(await dictation.history.search(query))].sort(newestFirst);
   }
 
   return {

@@ -1,6 +1,6 @@
 import type { LiveMeeting } from '../../live/live-meeting.ts';
 import { fail, flag, optional, shortText, uuid, wholeNumber } from '../checks/values.ts';
-import { type Handlers, handle, type ServiceOf } from '../handler.ts';
+import { type Handlers, handle, handleFrom, type ServiceOf } from '../handler.ts';
 import { MAX_LIVE_NOTES } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
@@ -8,9 +8,11 @@ type Live = typeof IpcInvoke.liveMeeting;
 type Operations = ServiceOf<Live>;
 
 export interface LiveMeetingDeps {
-  liveMeeting: Omit<Operations, 'get' | 'notesForSession' | 'quoteToNotes'> & {
+  liveMeeting: Omit<Operations, 'get' | 'editNotes' | 'notesForSession' | 'quoteToNotes'> & {
     current: () => LiveMeeting | null;
-    notesForSession: (sessionId: string) => string | null | undefined;
+    /** Each window is an editor of its own. */
+    editNotes: (meetingId: string, baseRev: number, text: string, editor: string) => void;
+    notesForSession: (sessionId: string) => Promise<string | undefined>;
     /** False when nothing was written. */
     quoteToNotes: (...args: Parameters<Operations['quoteToNotes']>) => unknown;
   };
@@ -26,11 +28,12 @@ export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<
   return {
     get: handle(() => liveMeeting.current()),
     end: handle((meeting) => liveMeeting.end(optional(meeting, (id) => shortText(id, 200, 'meeting')))),
-    editNotes: handle((meeting, rev, text) =>
+    editNotes: handleFrom((windowId, meeting, rev, text) =>
       liveMeeting.editNotes(
         currentId(meeting),
         wholeNumber(rev, 0, 'version'),
         shortText(text, MAX_LIVE_NOTES, 'notes'),
+        `window ${windowId}`,
       ),
     ),
     addToNotes: handle((meeting, line) => {
@@ -45,7 +48,9 @@ export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<
       liveMeeting.quoteToNotes(meetingId, shortText(text, MAX_LIVE_NOTES, 'text'), at);
     }),
     setPaused: handle((paused) => liveMeeting.setPaused(flag(paused, 'pause'))),
-    notesForSession: handle((sessionId) => liveMeeting.notesForSession(uuid(sessionId)) ?? null),
+    notesForSession: handle(
+      async (sessionId) => (await liveMeeting.notesForSession(uuid(sessionId))) ?? null,
+    ),
   };
 }
 

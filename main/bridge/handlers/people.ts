@@ -1,6 +1,10 @@
 import { present, recordOf } from '../../base/values/stored-values.ts';
-import type { PersonPatch } from '../../library/person.ts';
-import { type LineSpeakersChange, SPEAKER_ENTRIES, type SpeakerEntry } from '../../library/speakers.ts';
+import type { PersonPatch } from '../../library/people/person.ts';
+import {
+  type LineSpeakersChange,
+  SPEAKER_ENTRIES,
+  type SpeakerEntry,
+} from '../../library/people/speakers.ts';
 import {
   boundedString,
   changeOf,

@@ -3,7 +3,7 @@ import {
   INTERACTION_MODES,
   PERMISSION_MODES,
   TODO_COLLECTION_KEYS,
-} from '../../library/todo-settings.ts';
+} from '../../library/settings/todo-settings.ts';
 import { todoOrder } from '../checks/todos.ts';
 import { flag, oneOf } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';

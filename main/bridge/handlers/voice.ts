@@ -1,4 +1,4 @@
-import { NOTIFICATION_DETAILS } from '../../library/voice-settings.ts';
+import { NOTIFICATION_DETAILS } from '../../library/people/voice-settings.ts';
 import { flag, oneOf, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';

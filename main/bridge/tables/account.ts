@@ -1,10 +1,17 @@
 import type {
+  AudioChoices,
+  AudioRetention,
+  AudioState,
+  RetentionOutcome,
+} from '../../library/records/meeting-audio.ts';
+import type { WriteResult } from '../../library/records/write-result.ts';
+import type {
   InstructionCard,
   Instructions,
   SettingsExits,
   Vocabulary,
   VocabularyTerm,
-} from '../../library/account-settings.ts';
+} from '../../library/settings/account-settings.ts';
 import type {
   ForgetProgress,
   ImportAddResult,
@@ -14,15 +21,8 @@ import type {
   MemoryMutation,
   MemoryPage,
   MemorySaved,
-} from '../../library/ai-memory.ts';
-import type {
-  AudioChoices,
-  AudioRetention,
-  AudioState,
-  RetentionOutcome,
-} from '../../library/meeting-audio.ts';
-import type { PlanSummary } from '../../library/plan-summary.ts';
-import type { WriteResult } from '../../library/write-result.ts';
+} from '../../library/settings/ai-memory.ts';
+import type { PlanSummary } from '../../library/settings/plan-summary.ts';
 import { request } from './operation.ts';
 
 export const account = {

@@ -1,24 +1,24 @@
-import type { AcpAgent, AcpChange } from '../../agents/acp-agent.ts';
-import type { AgentConversation } from '../../agents/agent-conversation.ts';
+import type { AcpAgent, AcpChange } from '../../agents/acp/acp-agent.ts';
+import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
 import type {
   AgentSendOptions,
   AgentSendOutcome,
   StopOptions,
   StopOutcome,
-} from '../../agents/agent-send.ts';
-import type { ConversationTools, ToolSwitch } from '../../agents/agent-tools.ts';
-import type { AgentsView } from '../../agents/agents-status.ts';
-import type { ChangeUndoResult, ReviewTargets, UndoOutcome, UndoPreview } from '../../agents/change-undo.ts';
-import type { ComputerSession, OpenedSession } from '../../agents/computer-session.ts';
+} from '../../agents/messages/agent-send.ts';
+import type { ConversationTools, ToolSwitch } from '../../agents/messages/agent-tools.ts';
+import type { AgentsView } from '../../agents/computer/agents-status.ts';
+import type { ChangeUndoResult, ReviewTargets, UndoOutcome, UndoPreview } from '../../agents/messages/change-undo.ts';
+import type { ComputerSession, OpenedSession } from '../../agents/computer/computer-session.ts';
 import type {
   CarriedTodo,
   ConversationStarted,
   HandOff,
   ThreadOptions,
   ThreadRequest,
-} from '../../agents/conversation-start.ts';
-import type { FileCheck } from '../../agents/file-check.ts';
-import type { OutputInfos, OutputPlace, PreparedOutput } from '../../agents/output-info.ts';
+} from '../../agents/threads/conversation-start.ts';
+import type { FileCheck } from '../../files/file-check.ts';
+import type { OutputInfos, OutputPlace, PreparedOutput } from '../../files/output-info.ts';
 import type {
   ActiveChains,
   AgentOptions,
@@ -26,15 +26,15 @@ import type {
   PlanApproved,
   PlanExclusions,
   PlanOptions,
-} from '../../agents/plan-record.ts';
-import type { FolderOffer, SharedFolder } from '../../agents/shared-folder.ts';
+} from '../../agents/messages/plan-record.ts';
+import type { FolderOffer, SharedFolder } from '../../agents/folders/shared-folder.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { ChangeAction, OutputAction } from '../../conversation/files/agent-output.ts';
 import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { TovraConversation } from '../../conversation/threads/tovra.ts';
-import type { ReadState } from '../../library/library-session.ts';
+import type { ReadState } from '../../library/records/library-session.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 

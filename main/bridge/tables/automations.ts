@@ -4,7 +4,7 @@ import type {
   AutomationPatch,
   AutomationRun,
   SessionRun,
-} from '../../agents/automation.ts';
+} from '../../agents/automations/automation.ts';
 import { request } from './operation.ts';
 
 export const automations = {

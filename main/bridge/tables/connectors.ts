@@ -4,7 +4,7 @@ import type {
   ConnectorConnection,
   ConnectorSearchResult,
   OpenAuthorization,
-} from '../../library/connectors.ts';
+} from '../../library/connectors/connectors.ts';
 import { request } from './operation.ts';
 
 type Change = (slug: string, connectionId: string) => ConnectorConnection;

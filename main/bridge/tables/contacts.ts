@@ -6,8 +6,8 @@ import type {
   SharedTask,
   ShareOutcome,
   TaskAction,
-} from '../../library/contact.ts';
-import type { Person } from '../../library/person.ts';
+} from '../../library/people/contact.ts';
+import type { Person } from '../../library/people/person.ts';
 import { request } from './operation.ts';
 
 export const contacts = {

@@ -1,4 +1,4 @@
-import type { CoreStatus } from '../../agents/core-status.ts';
+import type { CoreStatus } from '../../agents/daemon/core-status.ts';
 import type { MeetingAppSetting } from '../../meetings/meeting-app.ts';
 import type { DeviceChoice } from '../../meetings/meeting-devices.ts';
 import type { MeetingTranscribe } from '../../meetings/meeting-notes-state.ts';

@@ -1,6 +1,6 @@
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
-import type { AgentsView } from '../../agents/agents-status.ts';
-import type { CoreStatus } from '../../agents/core-status.ts';
+import type { AgentsView } from '../../agents/computer/agents-status.ts';
+import type { CoreStatus } from '../../agents/daemon/core-status.ts';
 import type { ChatQueueChanged, ChatRenamed, ChatSteer, ChatTurnUpdate } from '../../chat/chat-turn.ts';
 import type { DictationPermissions } from '../../dictation/dictation-permissions.ts';
 import type { DictationState } from '../../dictation/dictation-state.ts';

@@ -1,6 +1,6 @@
-import type { FileCapabilities, PreparedFile, SavedCount, UploadResult } from '../../agents/file-check.ts';
-import type { FrameAnswer, FrameRequest } from '../../agents/html-frame.ts';
-import type { AttachedFiles, DeviceFile, SendFile } from '../../agents/send-file.ts';
+import type { FileCapabilities, PreparedFile, SavedCount, UploadResult } from '../../files/file-check.ts';
+import type { FrameAnswer, FrameRequest } from '../../files/html-frame.ts';
+import type { AttachedFiles, DeviceFile, SendFile } from '../../files/send-file.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';

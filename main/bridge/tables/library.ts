@@ -1,19 +1,19 @@
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { ItemReference } from '../../conversation/message/item-reference.ts';
-import type { ActivityCapture } from '../../library/activity-capture.ts';
-import type { LibraryChat } from '../../library/library-chat.ts';
+import type { ActivityCapture } from '../../library/records/activity-capture.ts';
+import type { LibraryChat } from '../../library/records/library-chat.ts';
 import type {
   DeletedCount,
   LibraryFile,
   LibraryFileContent,
   RenameFileOutcome,
-} from '../../library/library-file.ts';
-import type { SessionKind } from '../../library/library-session.ts';
-import type { MainChatOutcome } from '../../library/main-chat.ts';
-import type { SearchHit } from '../../library/search-hit.ts';
-import type { AttachmentsList, SessionDetail } from '../../library/session-detail.ts';
-import type { SessionShareLink, SessionSharePatch } from '../../library/session-share.ts';
-import type { TagChange, TagKind, TagOutcome } from '../../library/tags.ts';
+} from '../../library/records/library-file.ts';
+import type { SessionKind } from '../../library/records/library-session.ts';
+import type { MainChatOutcome } from '../../library/records/main-chat.ts';
+import type { SearchHit } from '../../library/records/search-hit.ts';
+import type { AttachmentsList, SessionDetail } from '../../library/records/session-detail.ts';
+import type { SessionShareLink, SessionSharePatch } from '../../library/records/session-share.ts';
+import type { TagChange, TagKind, TagOutcome } from '../../library/records/tags.ts';
 import type {
   AskedTodo,
   LibraryTodo,
@@ -22,10 +22,10 @@ import type {
   TodoDetail,
   TodoPatch,
   TodoState,
-} from '../../library/todo.ts';
-import type { OwnerChoice } from '../../library/todo-owner.ts';
-import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todo-proposals.ts';
-import type { TranscriptPage } from '../../library/transcript-turn.ts';
+} from '../../library/todos/todo.ts';
+import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
+import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todos/todo-proposals.ts';
+import type { TranscriptPage } from '../../library/transcript/transcript-turn.ts';
 import { request } from './operation.ts';
 
 export const library = {

@@ -1,11 +1,11 @@
-import type { Person, PersonPatch, PersonSessions } from '../../library/person.ts';
+import type { Person, PersonPatch, PersonSessions } from '../../library/people/person.ts';
 import type {
   LineSpeakers,
   LineSpeakersChange,
   NamingRecording,
   SessionSpeakers,
   SpeakerEntry,
-} from '../../library/speakers.ts';
+} from '../../library/people/speakers.ts';
 import { request } from './operation.ts';
 
 export const people = {

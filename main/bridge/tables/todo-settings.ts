@@ -1,11 +1,11 @@
-import type { TodoPlace } from '../../library/todo.ts';
 import type {
   InboxSortMode,
   InteractionMode,
   PermissionMode,
   TodoCollection,
   TodoCollectionKey,
-} from '../../library/todo-settings.ts';
+} from '../../library/settings/todo-settings.ts';
+import type { TodoPlace } from '../../library/todos/todo.ts';
 import { request } from './operation.ts';
 
 export const todoSettings = {

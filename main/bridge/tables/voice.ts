@@ -1,4 +1,4 @@
-import type { NotificationDetail, VoiceSettings } from '../../library/voice-settings.ts';
+import type { NotificationDetail, VoiceSettings } from '../../library/people/voice-settings.ts';
 import { request } from './operation.ts';
 
 export const voice = {

@@ -1,4 +1,4 @@
-import type { WeeklyLetter } from '../../library/account-settings.ts';
+import type { WeeklyLetter } from '../../library/settings/account-settings.ts';
 import { request } from './operation.ts';
 
 export const weeklyLetter = {
