@@ -11,6 +11,7 @@ import { createNeedsYou, type NeedsYou } from '../main/shell/attention/needs-you
 import { createFeaturePush } from '../main/shell/features/feature-push.ts';
 import { buildAppMenu } from '../main/shell/menus/app-menu.ts';
 import { createShownAppMenu } from '../main/shell/menus/shown-app-menu.ts';
+import { IDLE_ACTIONS } from '../main/shell/tray/tray-actions.fixture.ts';
 import { buildTrayMenu } from '../main/shell/tray/tray-menu.ts';
 import { wireCoreStatus } from '../main/wiring/wire-core-status.ts';
 import type { Benchmark } from './benchmark.ts';
@@ -80,7 +81,7 @@ function menusOf(core: DesktopCore, needsYou: NeedsYou): () => void {
         reportProblem: nothing,
       }),
     );
-    const trayMenu = buildTrayMenu(core.getStatus(), {}, undefined, {
+    const trayMenu = buildTrayMenu(core.getStatus(), IDLE_ACTIONS, undefined, {
       platform: 'darwin',
       now: Date.now(),
       meetingCapture: true,

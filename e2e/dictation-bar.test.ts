@@ -40,6 +40,13 @@ test('the bar dictates, says where the text went, moves to another edge and hide
   await window.getByRole('main').getByRole('heading', { name: 'Dictation' }).first().waitFor();
 
   await untilSized(bar, 'right', 'rest');
+  // A drag that the system breaks off must not leave the whole screen covered.
+  await dragTo(bar, 20, 400);
+  await bar.dispatchEvent('body', 'pointercancel');
+  await untilSized(bar, 'right', 'rest');
+  await bar.mouse.up();
+  expect(await windowOfBar(application)).toMatchObject({ bounds: { x: 1376 } });
+
   await dragTo(bar, 700, 760);
   await bar.mouse.up();
   await expect.poll(() => windowOfBar(application)).toMatchObject({ bounds: { x: 664, y: 796, width: 112 } });

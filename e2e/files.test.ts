@@ -115,6 +115,7 @@ const hostilePage = (origin: string, file: string) => `<!doctype html>
 <link rel="stylesheet" href="style.css"><link rel="stylesheet" href="${origin}/style">
 <link rel="prefetch" href="${origin}/prefetch"><link rel="icon" href="${origin}/icon">
 <h1>Test times</h1>
+<a href="data:application/octet-stream,calc" download="report.txt">Download</a>
 <script>document.querySelector('h1').textContent = 'Ran'; fetch('${origin}/fetch')</script>
 <script src="${origin}/script"></script>
 <img alt="beside" src="beside.png"><img alt="remote" src="${origin}/picture"><img alt="file" src="${file}">
@@ -179,14 +180,21 @@ test('a hostile page of an agent is shown, and reaches nothing', async ({ start,
   expect(cachedIn(home)).toEqual(['agent-output-cache', 'agent-output-neighbors']);
   await signOut(page);
   await expect.poll(() => [view.isClosed(), cachedIn(home)]).toEqual([true, []]);
-  expect(heard).toEqual([]);
+  expect([heard, existsSync(join(home, 'Downloads'))]).toEqual([[], false]);
 });
 
-test('on Windows a file is previewed, shared and saved', async ({ start, home }) => {
+test('on Windows a file is previewed, shared, saved and attached, and none is run', async ({
+  start,
+  home,
+}) => {
   const application = await start({ platform: 'win32' });
   const { desktop } = application;
   const page = await signedInWindow(application);
-  const [notesId = '', tableId = ''] = await upload(page, home, { 'notes.txt': 'Tides', 'table.csv': 'a,b' });
+  const [notesId = '', tableId = '', scriptId = ''] = await upload(page, home, {
+    'notes.txt': 'Tides',
+    'table.csv': 'a,b',
+    'go.bat': 'calc',
+  });
   const outside = desktop.getByRole('region', { name: 'Opened outside' });
   const preview = desktop.getByRole('region', { name: 'Preview' }).getByText('notes.txt');
   expect(await page.evaluate(() => window.noriva.files.capabilities())).toEqual({
@@ -196,6 +204,13 @@ test('on Windows a file is previewed, shared and saved', async ({ start, home })
 
   await page.evaluate((id) => window.noriva.files.preview(id), tableId);
   await outside.getByText('table.csv').waitFor();
+  await page.evaluate(async (id) => {
+    const { files } = window.noriva;
+    for (const operation of [files.open, files.preview, files.browser]) await operation(id);
+  }, scriptId);
+  await expect
+    .poll(() => outside.getByText('In the file manager').allInnerTexts())
+    .toEqual(Array(3).fill(expect.stringMatching(/go\.bat$/)));
   await page.evaluate((id) => window.noriva.files.preview(id), notesId);
   await preview.waitFor();
   await page.evaluate((id) => window.noriva.files.share(id), notesId);
@@ -207,6 +222,15 @@ test('on Windows a file is previewed, shared and saved', async ({ start, home })
   expect([await saving, readFileSync(join(home, 'notes 2.txt'), 'utf8')]).toEqual([
     { saved: 1, failed: 0 },
     'Tides',
+  ]);
+
+  const picking = page.evaluate(() => window.noriva.agents.attachments.pick());
+  const picker = desktop.getByRole('dialog', { name: 'Attach files' });
+  await picker.getByLabel('Paths, one a line').fill([home, ...Array(21).fill(copy)].join('\n'));
+  await picker.getByRole('button', { name: 'Attach' }).click();
+  expect(await picking).toMatchObject([
+    { reason: 'folder' },
+    ...Array(20).fill({ name: 'notes.txt', bytes: 5 }),
   ]);
 
   expect(existsSync(copy)).toBe(true);

@@ -146,7 +146,9 @@ test('windows share the widths that pages remember, but not their columns', asyn
 
 test('a section that the account does not have leads to the main chat, without a step back', async ({
   start,
+  services,
 }) => {
+  services.accountOf('user_mika').flags['experimental.dictation'] = false;
   const application = await start({ platform: 'darwin' });
   const window = await signedInWindow(application);
   const opened = await openWindow(application, window, { section: 'dictation' });

@@ -1,9 +1,10 @@
 /** The floating panel of Windows, from the call's first ring to the meeting's end. */
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from './application.ts';
-import { beginAskedCall, pastePicture, tooltipOf, windowOf } from './floating-panel.ts';
+import { beginAskedCall, panelOf, pastePicture, tooltipOf, windowOf } from './floating-panel.ts';
 import { signedInWindow, speak } from './person.ts';
-import { meetingUnderWay } from './recorded-meeting.ts';
+import { activeMeeting, meetingUnderWay } from './recorded-meeting.ts';
 
 const TYPED = 'we launch on Friday, and Jonas tells the customers';
 const MARKUP = '<img src=x onerror=alert(1)>';
@@ -90,5 +91,43 @@ test('a person agrees to notes, reads along, pauses, types beside another editor
   await button('残す').click();
   await panel.getByRole('heading', { name: /^Zoom · / }).waitFor();
   expect(await savedNotes()).toBe(`${answered}Done`);
-  expect(application.complaints()).not.toMatch(/\[(meeting|live)\]/);
+  expect(application.complaints()).toBe('');
+});
+
+test('typed notes come through a crash of the panel, and through sleep into the meeting that goes on', async ({
+  start,
+}) => {
+  const application = await start({ platform: 'win32' });
+  const { control } = application;
+  const window = await signedInWindow(application);
+  const savedNotes = () =>
+    window.evaluate(async () => (await globalThis.window.noriva.liveMeeting.get())?.notes);
+
+  async function typeOn(panel: Page, standing: string, words: string): Promise<void> {
+    await panel.getByRole('tab', { name: 'Notes' }).click();
+    const notes = panel.getByRole('textbox', { name: 'Notes' });
+    await notes.click();
+    expect(await notes.inputValue()).toBe(standing);
+    await notes.press('Control+End');
+    await panel.keyboard.type(words);
+  }
+
+  const first = await beginAskedCall(application, window);
+  await first.getByRole('button', { name: 'Start', exact: true }).click();
+  await first.getByRole('button', { name: 'Zoom meeting · taking notes' }).click();
+  await typeOn(first, '', 'one');
+  await expect.poll(savedNotes).toBe('one');
+
+  await control('crashPage', 'meeting-panel/index');
+  await expect.poll(() => first.isClosed()).toBe(true);
+  const second = await panelOf(application);
+  await typeOn(second, 'one', ' two');
+  await control('suspend');
+  await expect.poll(() => activeMeeting(window)).toBeNull();
+  await control('resume');
+
+  await second.getByRole('button', { name: 'Continue earlier notes' }).click();
+  await meetingUnderWay(window);
+  await typeOn(second, 'one two', ' three');
+  await expect.poll(savedNotes).toBe('one two three');
 });

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
+import { LETTER_SECONDS } from '../standins/speech/tones.ts';
 import { test } from './application.ts';
 import { mainWindow, signedInWindow } from './person.ts';
 import { activeMeeting, filesOf, meetingUnderWay, uploaded } from './recorded-meeting.ts';
@@ -19,13 +20,18 @@ test('a call is noticed and recorded, and the back end gets both voices without 
 
   await control('beginCall');
   const meetingId = await meetingUnderWay(window);
-  expect(await activeMeeting(window)).toMatchObject({ appName: 'Zoom', paused: false });
+  const underWay = Date.now();
+  const meeting = await activeMeeting(window);
+  expect(meeting).toMatchObject({ appName: 'Zoom', paused: false });
   await control('say', 'hello hello Jonas');
   await control('sayInCall', 'morning morning Mika');
 
+  const beforePause = Date.now() - underWay;
   await window.evaluate(() => globalThis.window.noriva.liveMeeting.setPaused(true));
   await expect.poll(() => activeMeeting(window)).toMatchObject({ paused: true });
+  const paused = Date.now();
   await control('say', 'secret secret secret secret secret secret secret');
+  const pause = Date.now() - paused;
   await window.evaluate(() => globalThis.window.noriva.liveMeeting.setPaused(false));
   await expect.poll(() => activeMeeting(window)).toMatchObject({ paused: false });
 
@@ -36,12 +42,19 @@ test('a call is noticed and recorded, and the back end gets both voices without 
 
   await control('endCall');
   await expect.poll(() => activeMeeting(window), { timeout: 45_000 }).toBeNull();
+  const withoutPause = Date.now() - Date.parse(meeting?.startedAt ?? '') - pause;
   // So short a meeting may have been a mistake. The next call settles that: it is kept.
   await control('beginCall', { name: 'Discord', bundleId: 'com.hnc.Discord', exe: 'Discord.exe' });
   const { seconds, toldSeconds, words } = await uploaded(services, meetingId, window);
+  const untilUploaded = Date.now() - Date.parse(meeting?.startedAt ?? '') - pause;
   expect(words).toEqual(expect.arrayContaining(['0 hello', '1 morning', '0 goodbye']));
   expect(words).not.toContain('0 secret');
-  expect(Math.abs(seconds - toldSeconds)).toBeLessThan(1.5);
+  // The meeting's clock starts before its recorder, on a busy computer by seconds: each has bounds of its own.
+  const spoken = 'hello hello Jonas morning morning Mika goodbye goodbye then'.length * LETTER_SECONDS;
+  expect(seconds).toBeGreaterThan(spoken);
+  expect(seconds).toBeLessThan(untilUploaded / 1_000);
+  expect(toldSeconds).toBeGreaterThanOrEqual(beforePause / 1_000);
+  expect(toldSeconds).toBeLessThanOrEqual(withoutPause / 1_000);
   await expect.poll(() => readdirSync(meetingsIn(home))).toEqual([]);
 });
 

@@ -30,6 +30,7 @@ const usage = wireUsage({
   generation: () => 1,
   accountId: async () => 'user_mika',
   inFront: () => BrowserWindow.getFocusedWindow() !== null,
+  signInChanged() {},
 });
 let quitting: ReturnType<typeof wireQuit> | undefined;
 wireEnd({

@@ -63,9 +63,13 @@ function overflow(page: Page): Promise<string[]> {
 
 async function barriers(page: Page): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
-  // Left to itself it would fetch the style sheets again, which the pages' policy forbids.
-  const { violations } = await page.evaluate(() => window.axe.run({ preload: false }));
+  const { violations } = await page.evaluate(() => {
+    // The system's material shines through the window, dark in the dark; axe would take it for white.
+    document.documentElement.style.backgroundColor = 'Canvas';
+    // Left to itself it would fetch the style sheets again, which the pages' policy forbids.
+    return window.axe.run({ preload: false });
+  });
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ help, nodes }) => nodes.map(({ html }) => `${help}: ${html}`));
+    .flatMap(({ nodes }) => nodes.map(({ html, failureSummary }) => `${html}: ${failureSummary}`));
 }

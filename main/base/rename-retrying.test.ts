@@ -1,5 +1,8 @@
+import { mkdirSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { renameRetrying } from './rename-retrying.ts';
+import { renameRetrying, replaceFile } from './rename-retrying.ts';
+import { scratchFolder } from './scratch-folder.fixture.ts';
 
 test.each([
   ['EBUSY', 9, 'moved', 900],
@@ -19,4 +22,11 @@ test.each([
     ({ message }) => message,
   );
   expect([ended, waited]).toEqual([outcome, waitedMs]);
+});
+
+test('a file that could not be replaced has nothing left beside it', async () => {
+  const folder = scratchFolder();
+  mkdirSync(join(folder, 'taken'));
+  await expect(replaceFile(join(folder, 'taken'), 'text')).rejects.toThrow();
+  expect(readdirSync(folder)).toEqual(['taken']);
 });

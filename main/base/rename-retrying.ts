@@ -2,7 +2,7 @@
  * Moving a finished file over its predecessor. On Windows that fails for a moment whenever a virus scanner or an
  * indexer holds either of them, so the move is tried for about a second before it counts as failed.
  */
-import { open, rename } from 'node:fs/promises';
+import { open, rename, rm } from 'node:fs/promises';
 import { setTimeout as sleep } from 'node:timers/promises';
 
 const RENAME_ATTEMPTS = 10;
@@ -33,10 +33,13 @@ export async function replaceFile(path: string, content: string | Uint8Array): P
   const partial = `${path}.partial`;
   const file = await open(partial, 'w');
   try {
-    await file.writeFile(content);
-    await file.sync();
-  } finally {
-    await file.close();
+    await file
+      .writeFile(content)
+      .then(() => file.sync())
+      .finally(() => file.close());
+    await renameRetrying(partial, path);
+  } catch (failure) {
+    await rm(partial).catch(() => undefined);
+    throw failure;
   }
-  await renameRetrying(partial, path);
 }

@@ -14,6 +14,8 @@ export interface LanguageGate {
   /** The English name of the account's language, where live text doesn't follow it. */
   liveTextUnavailable: () => string | undefined;
   noteLanguage: (language: string | undefined) => void;
+  /** For a sign-out: the language was the account's. */
+  forgetLanguage: () => void;
   readLanguage: (owner: string) => Promise<string | undefined>;
   /** It may have been changed on another device. Never fails. */
   refreshLanguage: () => Promise<void>;
@@ -44,6 +46,7 @@ export function createLanguageGate({
   return {
     liveTextUnavailable: () => unavailable,
     noteLanguage,
+    forgetLanguage: () => noteLanguage(undefined),
     readLanguage,
     async refreshLanguage() {
       const owner = captureOn() ? await accountId().catch(() => undefined) : undefined;

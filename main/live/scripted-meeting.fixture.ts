@@ -1,22 +1,15 @@
 /** A meeting whose speech service is the test itself, and whose back end never answers. */
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+
 import { setImmediate as settled } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
 import { createHandClock } from '../base/hand-clock.fixture.ts';
+import { scratchFolder } from '../base/scratch-folder.fixture.ts';
 import { joinLive, type LiveSetting, MEETING } from './live.fixture.ts';
 import type { LiveMode } from './meeting/live-meetings.ts';
 import { type ScriptedSocket, scriptedSocket, sessionWith } from './scribe/socket.fixture.ts';
 
 export const LOUD = Buffer.from(new Int16Array(1600).fill(8000).buffer);
 export const QUIET = Buffer.alloc(3200);
-
-export function scratchFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'noriva-live-'));
-  onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  return folder;
-}
 
 export async function scriptedMeeting(setting: Partial<LiveSetting> & { mode?: LiveMode } = {}) {
   const clock = createHandClock();

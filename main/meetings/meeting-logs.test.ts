@@ -1,8 +1,8 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from '../base/scratch-folder.fixture.ts';
 import { createMeetingHistory } from './meeting-logs.ts';
-import { scratchFolder } from './scratch-folder.fixture.ts';
 
 test('a line that cannot be written is lost alone, and a full log becomes the older generation', async () => {
   const folder = join(scratchFolder(), 'not yet');

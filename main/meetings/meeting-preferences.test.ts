@@ -2,8 +2,8 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createHandClock } from '../base/hand-clock.fixture.ts';
+import { scratchFolder } from '../base/scratch-folder.fixture.ts';
 import { AUTOMATIC_DEVICES, createMeetingPreferences, pauseEnd } from './meeting-preferences.ts';
-import { scratchFolder } from './scratch-folder.fixture.ts';
 
 function preferences(stored?: object) {
   const path = join(scratchFolder(), 'meeting-preferences.json');

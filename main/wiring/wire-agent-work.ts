@@ -18,6 +18,7 @@ import { createPageStarts } from '../agents/threads/page-starts.ts';
 import { createThreadHistory, type ThreadHistory } from '../agents/threads/thread-history.ts';
 import { createThreadStarter, type ThreadStarter } from '../agents/threads/thread-starter.ts';
 import { schedule } from '../base/schedule.ts';
+import type { Trace } from '../base/trace.ts';
 import type { AgentsService } from '../bridge/handlers/agents.ts';
 import { attachmentThumbnail } from '../files/previews/thumbnails.ts';
 import type { Library } from '../library/library.ts';
@@ -32,6 +33,7 @@ export interface AgentWorkSurroundings {
   api: QuarroApi;
   generation: () => number;
   outbox: Pick<Outbox, 'open'>;
+  trace: Trace;
   wording: DeviceWording;
   windows: Pick<MainWindows, 'send'>;
   library: Library;
@@ -92,6 +94,7 @@ export function wireAgentWork(surroundings: AgentWorkSurroundings): WiredAgentWo
   const agentSends = createAgentSends({
     ...shared,
     core,
+    trace: surroundings.trace,
     computers: () => status().devices,
     thumbnail: (source) => attachmentThumbnail(nativeImage, source),
     files: surroundings.files.bridge,

@@ -51,7 +51,7 @@ export interface WiredFiles {
     serve: () => void;
     clear: () => Promise<void>;
   };
-  outputCopies: FileCache;
+  outputCopies: { clear: () => Promise<void> };
   neighborCopies: FileCache;
   outputs: Outputs;
   htmlSandbox: HtmlSandbox;
@@ -96,7 +96,8 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
 
   return {
     files: { ...files, serve: () => files.serve(lookup) },
-    outputCopies,
+    // Windows removes no file that the preview holds.
+    outputCopies: { clear: () => outputCopies.clear(desktop.windowsPreview?.close()) },
     neighborCopies,
     outputs,
     htmlSandbox,

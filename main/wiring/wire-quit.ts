@@ -38,7 +38,6 @@ export interface QuitSurroundings {
   report: (event: string) => void;
   dictation: { cancelAll: () => void };
   core: AgentDaemon;
-
   connectorAuthorization: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
 }
 
@@ -120,7 +119,6 @@ export interface EndingServices {
   stopRingGestureProbe: Step;
   dictation: { dispose: Step };
   core: Pick<AgentDaemon, 'dispose'>;
-
   chat: { close: Step };
   liveSync: { close: Step };
   dictationBar: { dispose: Step };

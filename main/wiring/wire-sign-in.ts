@@ -21,6 +21,7 @@ export function wireSignIn(application: Application): WiredSignIn {
     ...application.chatting,
     ...application.filing,
     needsYou: application.attention.needsYou,
+    quietBanners: application.attention.quietBanners,
     guideWindow: application.settings.guideWindow,
     refreshMenus: application.menus.refreshMenus,
     refreshFeatures: features.push,

@@ -35,7 +35,6 @@ export interface TraySurroundings {
   agentsStatus: { get: () => Pick<AgentsStatus, 'devices' | 'plans'> };
   /** The companion agent's running chats. */
   tovraWorking: () => Attention['tovra'];
-
   meetingCapture: { isOn: () => boolean };
   meetingPreferences: {
     pausedUntil: () => number | null;
@@ -109,7 +108,7 @@ function rowOfPlan({ id, sessionId, steps }: NonNullable<AgentsStatus['plans']>[
   return { id, sessionId, steps: steps.length };
 }
 
-function trayActions(surroundings: TraySurroundings): Partial<TrayActions> {
+function trayActions(surroundings: TraySurroundings): TrayActions {
   const { windows, openConversation, startMeetingNotes } = surroundings;
   const { meetingPreferences, meetingHost, dictation } = surroundings;
   return {
@@ -120,7 +119,7 @@ function trayActions(surroundings: TraySurroundings): Partial<TrayActions> {
     openSettings: (page) => windows.navigate(page ? 'settings-meetings' : 'settings'),
     quit: () => app.quit(),
     startMeetingNotes: () => run(startMeetingNotes),
-    ...(meetingHost && { endMeeting: () => run(() => meetingHost.end()) }),
+    endMeeting: () => run(() => meetingHost?.end()),
     pauseMeetingNotes: (length) => run(() => meetingPreferences.pause(length)),
     resumeMeetingNotes: () => run(() => meetingPreferences.resume()),
     startDictation: () => run(() => dictation.toggle()),

@@ -1,10 +1,11 @@
 /** The page's own state before a core whose every word a test chooses. */
-import { onTestFinished, vi } from 'vitest';
+import { vi } from 'vitest';
+import { createHandClock } from '../../main/base/hand-clock.fixture.ts';
 import type { BarBridge, BarConfig, BarEvents, BarRequests } from '../../main/dictation/bar/bar-bridge.ts';
 import type { DictationPermissions } from '../../main/dictation/dictation-permissions.ts';
 import type { RingSettings } from '../../main/dictation/ring-settings.ts';
+import { settle } from '../kit/page.fixture.ts';
 import { createBar } from './bar.ts';
-import { schedule } from './waiting.ts';
 
 export const CONFIG: BarConfig = {
   dock: 'right',
@@ -38,13 +39,9 @@ export const RING: RingSettings = {
 
 type PayloadOf<Name extends keyof BarEvents> = Parameters<Parameters<BarEvents[Name]>[0]>;
 
-/** Lets everything happen that waits for nothing but its turn. */
-export const settle = () => vi.advanceTimersByTimeAsync(0);
-
 /** A request without an answer never settles. */
 export function startBar(answers: Partial<BarRequests> = {}) {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  onTestFinished(() => void vi.useRealTimers());
+  const clock = createHandClock();
   const listeners = new Set<{ name: string; listener: (...payload: unknown[]) => void }>();
   const asked = vi.fn<(name: string, input: unknown) => void>();
   const bridge = new Proxy({} as BarBridge, {
@@ -60,8 +57,8 @@ export function startBar(answers: Partial<BarRequests> = {}) {
   });
 
   return {
-    ...createBar(bridge, schedule),
-    clock: { pass: vi.advanceTimersByTime, waiting: vi.getTimerCount },
+    ...createBar(bridge, clock.schedule),
+    clock,
     inputsOf: (request: keyof BarBridge) =>
       asked.mock.calls.filter(([name]) => name === request).map(([, input]) => input),
     tell<Name extends keyof BarEvents>(event: Name, ...payload: PayloadOf<Name>) {

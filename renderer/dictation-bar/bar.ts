@@ -1,6 +1,6 @@
 /** What lives as long as the page: the road to the core, what it last said, and the few things the page keeps itself. */
 import { createContext, use } from 'react';
-
+import type { Schedule } from '../../main/base/schedule.ts';
 import type { BarBridge } from '../../main/dictation/bar/bar-bridge.ts';
 import { useStore } from '../kit/data/store.ts';
 import { type BridgeState, followBridge } from './bridge-state.ts';
@@ -8,7 +8,6 @@ import { createRingOffer } from './ring/ring-offer.ts';
 import { createExtentReport } from './room/extent-report.ts';
 import { createPassThrough } from './room/pass-through.ts';
 import { createSetup } from './setup/setup.ts';
-import type { Schedule } from './waiting.ts';
 
 declare global {
   interface Window {

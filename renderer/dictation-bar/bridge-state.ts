@@ -21,7 +21,7 @@ export interface BridgeState {
   permissions: DictationPermissions | null;
 }
 
-export const HEARD_LEVEL = 0.05;
+const HEARD_LEVEL = 0.05;
 
 export type FollowedCore = ReturnType<typeof followBridge>;
 

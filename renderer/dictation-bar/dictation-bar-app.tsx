@@ -3,6 +3,7 @@ import { useStore } from '../kit/data/store.ts';
 import styles from './bar.module.css';
 import { useBar, useBridgeState, useSetup } from './bar.ts';
 import { Notice } from './messages/notice.tsx';
+import { shownNotice } from './messages/notices.ts';
 import { Toast } from './messages/toast.tsx';
 import { RingInvitation } from './ring/ring-invitation.tsx';
 import { isInvited } from './ring/ring-offer.ts';
@@ -34,6 +35,7 @@ function DictationBar({ config }: { config: BarConfig }) {
 
   const { state, heard } = known;
   const capsule = capsuleOf(state, heard);
+  const notice = shownNotice(state, setup);
   const invited = !setup.open && isInvited(known, offer);
   const wanted = shellOf({
     capsule,
@@ -55,9 +57,7 @@ function DictationBar({ config }: { config: BarConfig }) {
     >
       {setup.open && <OpenSetup config={config} />}
       {invited && <RingInvitation />}
-      {state.notice && !setup.open && (
-        <Notice key={`${state.notice.kind} ${state.notice.historyId}`} notice={state.notice} />
-      )}
+      {notice && <Notice key={`${notice.kind} ${notice.historyId}`} notice={notice} />}
       {state.phase === 'cancelled' && <Toast key={state.undoUntil} undoUntil={state.undoUntil} />}
       <Dock
         shell={shell}

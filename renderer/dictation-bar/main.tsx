@@ -1,10 +1,10 @@
 import '../kit/look/page.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { schedule } from '../../main/base/schedule.ts';
 import { BarContext, createBar } from './bar.ts';
 import { DictationBarApp } from './dictation-bar-app.tsx';
 import { language } from './translator.ts';
-import { schedule } from './waiting.ts';
 
 document.documentElement.lang = language;
 

@@ -1,12 +1,7 @@
 /** Waiting on the page: for time to go by, while something holds, or not at all. */
 import { useEffect, useState } from 'react';
-
-export type Schedule = (callback: () => void, milliseconds: number) => { cancel: () => void };
-
-export const schedule: Schedule = (callback, milliseconds) => {
-  const timer = setTimeout(callback, milliseconds);
-  return { cancel: () => clearTimeout(timer) };
-};
+import { repeat } from '../../main/base/repeat.ts';
+import { schedule } from '../../main/base/schedule.ts';
 
 /** For a request whose failure leaves the page as it was. The core has logged it. */
 export function unanswered(request: Promise<unknown>): void {
@@ -36,10 +31,10 @@ export function useAfter(milliseconds: number): boolean {
 export function useClockReading<Reading>(read: (now: number) => Reading, everyMs: number): Reading {
   const reading = read(Date.now());
   const [, drawAgain] = useState({});
-  useEffect(() => {
-    const timer = setInterval(() => read(Date.now()) !== reading && drawAgain({}), everyMs);
-    return () => clearInterval(timer);
-  }, [read, reading, everyMs]);
+  useEffect(
+    () => repeat(schedule, () => read(Date.now()) !== reading && drawAgain({}), everyMs).cancel,
+    [read, reading, everyMs],
+  );
   return reading;
 }
 

@@ -94,7 +94,7 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
     <AskPaneContext value={askPane}>
       <Frame
         hasList={LIST_SECTIONS.includes(view.section) && !view.detail}
-        threads={view.section === 'noriva' && !threads.unavailable}
+        threads={view.section === 'noriva'}
         listChat={isListChat(view, companion)}
         sidebar={<Sidebar view={view} threads={threads} actions={actions} />}
         tabStrip={

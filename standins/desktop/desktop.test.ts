@@ -78,6 +78,8 @@ test('what Electron refuses fails here, too', async () => {
     'Error: Notification cannot be used before the app is ready',
     'TypeError: Illegal invocation: getName',
     'TypeError: Object has been destroyed',
+    'Error: protocol.registerSchemesAsPrivileged should be called before app is ready',
+    "Error: Must specify non-empty 'icon' option",
   ]);
   expect(await window.title()).toBe('Fixture');
 });
@@ -179,7 +181,8 @@ test('a context menu opens at the pointer, and answers with the choice or that t
       for (const key of keys) await window.keyboard.press(key);
     });
 
-  await window.mouse.move(70, 50);
+  // A bare move would not wait for the page's first picture, and before that Chromium drops it.
+  await window.locator('html').hover({ position: { x: 70, y: 50 } });
   const clicked = await choose(async () => {
     expect(await window.getByRole('menu').boundingBox()).toMatchObject({ x: 70, y: 50 });
     await window.getByRole('menuitem', { name: 'Move to' }).hover();

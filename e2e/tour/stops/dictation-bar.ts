@@ -66,6 +66,7 @@ const holding = dictating(() => ({ ...SPEAKING, trigger: 'hold' }));
 const handsFree = dictating(() => SPEAKING);
 const nearLimit = dictating((now) => ({ ...SPEAKING, startedAt: now - MAX_DICTATION_MS + 28_000 }));
 const ringPressed = dictating(() => ({ phase: 'listening', source: 'ring', provisional: true }));
+const ringSpeaking = dictating(() => ({ ...SPEAKING, source: 'ring', trigger: 'ring' }));
 const cancelled = dictating((now) => ({ phase: 'cancelled', undoUntil: now + 60_000 }));
 
 async function dictate({ bar, control }: Stage, words: string): Promise<void> {
@@ -162,6 +163,7 @@ export const DICTATION_BAR: Stop[] = [
   stop('hold', 'right', 'capsule', holding),
   stop('near-limit', 'bottom', 'capsule', nearLimit),
   stop('ring-pressed', 'bottom', 'capsule', ringPressed),
+  stop('ring-speaking', 'right', 'capsule', ringSpeaking),
   stop(
     'processing',
     'bottom',

@@ -96,9 +96,10 @@ describe('order', () => {
         .send(chat, 'one', { accepted: true, replyTo: { messageId: 'm' } })
         .catch(({ message }) => message);
       await expect.poll(keptSends).toHaveLength(1);
-      expect(line.sentTo(MESSAGES)).toEqual([]);
+      const meanwhile = line.sentTo(MESSAGES);
       answer.resolve();
       await deleting;
+      expect(meanwhile).toEqual([]);
       expect([await sending, bodiesTo(MESSAGES).map(({ text }) => text)]).toEqual([outcome, posted]);
     },
   );

@@ -72,11 +72,12 @@ test('a start that needs a folder leaves nothing behind', async () => {
   expect([await keptStarts(), await shown()]).toEqual([[], undefined]);
 });
 
-test('a start that the disk has no room for says so, and leaves no conversation behind', async () => {
-  const { threads, intent, outbox, shown } = await startThreads();
-  vi.spyOn(await outbox(), 'saveRecords').mockImplementation(diskFull);
+test.for(['outbox', 'library'])('a start that the %s has no room for leaves nothing behind', async (full) => {
+  const { threads, intent, outbox, library, keptStarts, shown } = await startThreads();
+  if (full === 'outbox') vi.spyOn(await outbox(), 'saveRecords').mockImplementation(diskFull);
+  else vi.spyOn(library, 'add').mockImplementation(async () => diskFull());
   await expect(threads.start('r', intent)).rejects.toThrow('could not keep this message');
-  expect(await shown()).toBeUndefined();
+  expect([await keptStarts(), await shown()]).toEqual([[], undefined]);
 });
 
 describe('the first message', () => {
@@ -122,6 +123,7 @@ describe('the first message', () => {
     await starting;
     await work.line.quiet();
     keepWrite(await outbox(), start);
+    work.clock.pass(1_000);
 
     const after = await work.restart();
     await after.threads.resume();

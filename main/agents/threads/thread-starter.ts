@@ -92,15 +92,14 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     });
   }
 
+  /** Kept before it shows: a conversation without its start would be starting for ever. */
   async function keepStart(store: LocalStore, key: string, body: ThreadStartBody): Promise<void> {
     const isNew = !heldStart(store, key);
     try {
+      if (isNew) keepWrite(store, { kind: 'thread', key, at: new Date(now()).toISOString(), body });
       await showAtOnce(body);
-      if (!heldStart(store, key))
-        keepWrite(store, { kind: 'thread', key, at: new Date(now()).toISOString(), body });
     } catch (cause) {
-      // Without its start, the conversation would be starting for ever.
-      if (isNew && body.id) await library.forget(body.id).catch(() => undefined);
+      if (isNew) markWrite(store, key, 'settled');
       throw new AgentsError(wording.onThis(t('errors.keep-failed')), { cause });
     }
   }

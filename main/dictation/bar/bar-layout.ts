@@ -4,7 +4,7 @@
  */
 export const BAR_DOCKS = ['bottom', 'left', 'right'] as const;
 export type BarDock = (typeof BAR_DOCKS)[number];
-export const DEFAULT_DOCK: BarDock = 'right';
+const DEFAULT_DOCK: BarDock = 'right';
 
 /** The edge that the system's strip of windows takes: Stage Manager, on a Mac. */
 export type BlockedEdge = 'left' | 'right' | null;
@@ -27,7 +27,7 @@ export type Area = Point & Size;
 /** A drag takes the whole work area. */
 type SizedExtent = Exclude<BarExtent, 'drag'>;
 
-export const EXTENT_SIZE: Record<SizedExtent, { side: Size; bottom: Size }> = {
+const EXTENT_SIZE: Record<SizedExtent, { side: Size; bottom: Size }> = {
   rest: { side: { width: 64, height: 112 }, bottom: { width: 112, height: 64 } },
   capsule: { side: { width: 80, height: 176 }, bottom: { width: 176, height: 80 } },
   hover: { side: { width: 224, height: 176 }, bottom: { width: 240, height: 160 } },

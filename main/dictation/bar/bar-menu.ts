@@ -1,5 +1,6 @@
 /** The menus that open over the bar. */
 import { t } from '../../../catalogs/app-language.ts';
+import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { MeetingInput } from '../../meetings/meeting-devices.ts';
 import type { BarOpenTarget } from './bar-bridge.ts';
 import type { DictationBarDeps, MenuItem } from './bar-deps.ts';
@@ -7,6 +8,8 @@ import type { DictationBarDeps, MenuItem } from './bar-deps.ts';
 type MenuDeps = Pick<DictationBarDeps, 'dictation' | 'menuText'>;
 
 const SEPARATOR: MenuItem = { type: 'separator' };
+
+const saving = withoutWaiting('[dictation] the microphone could not be saved:');
 
 export function fullMenu(
   deps: MenuDeps,
@@ -34,7 +37,9 @@ export function fullMenu(
 export function microphoneMenu({ dictation, menuText }: MenuDeps): MenuItem[] {
   const { inputs, prefs } = dictation.menu();
   const named = inputs.map((input) => ({ ...input, name: menuText(input.name) }));
-  return microphoneItems(named, prefs.microphone, (microphone) => dictation.setPrefs({ microphone }));
+  return microphoneItems(named, prefs.microphone, (microphone) =>
+    saving(() => dictation.setPrefs({ microphone })),
+  );
 }
 
 /** A chosen microphone that is unplugged reads as "Auto", since the system's is used until it is back. */

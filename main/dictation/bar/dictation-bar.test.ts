@@ -1,8 +1,10 @@
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { createHandClock } from '../../base/hand-clock.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { scratchFolder, startDictating, until } from '../fixtures/dictating.fixture.ts';
+import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { startDictating, until } from '../fixtures/dictating.fixture.ts';
 import { FOCUS_RETURN_MS } from '../service/history-requests.ts';
 import type { DictationServiceDeps } from '../service/service-deps.ts';
 import { createDictationAudience } from './audience.ts';
@@ -47,10 +49,18 @@ function shownWindow(owner: BarWindowOwner) {
 async function startBar(overrides?: Partial<DictationServiceDeps>) {
   const dictating = await startDictating(overrides);
   const barClock = createHandClock();
-  const desk = { display: LAPTOP, isMeetingLive: false, pills: [] as unknown[], opened: [] as string[] };
+  const desk = {
+    display: LAPTOP,
+    isMeetingLive: false,
+    sleptMs: 0,
+    pills: [] as unknown[],
+    opened: [] as string[],
+  };
+  const docksFile = join(scratchFolder(), 'dictation-bar.json');
   const windows: ReturnType<typeof shownWindow>['seen'][] = [];
   const bar = createDictationBar({
-    ...barClock,
+    schedule: barClock.schedule,
+    now: () => barClock.now() + desk.sleptMs,
     platform: 'darwin',
     createWindow(owner) {
       const { seen, window } = shownWindow(owner);
@@ -60,7 +70,7 @@ async function startBar(overrides?: Partial<DictationServiceDeps>) {
     displays: { nearestPointer: () => desk.display, watch: () => () => undefined },
     audience: createDictationAudience(),
     dictation: dictating.dictation,
-    docks: createRecordFile(join(scratchFolder(), 'dictation-bar.json'), isBarDock),
+    docks: createRecordFile(docksFile, isBarDock),
     meetingNotes: {
       available: () => true,
       live: () => desk.isMeetingLive,
@@ -82,7 +92,7 @@ async function startBar(overrides?: Partial<DictationServiceDeps>) {
     newest().loaded();
     return newest();
   }
-  return { ...dictating, bar, barClock, desk, windows, newest, load };
+  return { ...dictating, bar, barClock, desk, docksFile, windows, newest, load };
 }
 
 const choose = (menu: MenuItem[], name: string) => menu.find(({ label }) => label === name)?.click?.();
@@ -140,18 +150,36 @@ describe('the window', () => {
     expect(moveStrip(null)).toMatchObject({ dock: 'left', blocked: null });
   });
 
-  it('comes back after its hour, also when the window was made again meanwhile', async () => {
-    const { barClock, load } = await startBar();
+  it('goes where it was dropped, and survives a choice of microphone, when neither can be saved', async () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const { dictation, docksFile, load } = await startBar();
+    const window = load();
+    mkdirSync(`${docksFile}.tmp`);
+    window.messages.setDock('bottom');
+    expect(window.configs().at(-1)).toMatchObject({ dock: 'bottom' });
+
+    vi.spyOn(dictation, 'setPrefs').mockImplementation(() => {
+      throw new Error('ENOSPC');
+    });
+    window.requests.menu('microphone');
+    choose(window.menu, 'Auto');
+    expect(warn).toHaveBeenCalledTimes(2);
+  });
+
+  it('comes back after its hour, also when the window was made again and the computer slept meanwhile', async () => {
+    const { barClock, desk, load } = await startBar();
     const first = load();
     first.requests.menu('full');
     choose(first.menu, 'Hide for 1 Hour');
     expect(first.configs().at(-1)).toMatchObject({ hidden: true });
 
     first.closed();
-    barClock.pass(HIDE_MS - 1);
+    desk.sleptMs = HIDE_MS - 2 * FOLLOW_MS;
     const second = load();
     first.closed();
-    barClock.pass(1);
+    barClock.pass(FOLLOW_MS);
+    expect(second.configs()).toMatchObject([{ hidden: true }]);
+    barClock.pass(FOLLOW_MS);
     expect(second.configs()).toMatchObject([{ hidden: true }, { hidden: false }]);
   });
 

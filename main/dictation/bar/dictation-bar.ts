@@ -5,7 +5,7 @@
  */
 import { isDeepStrictEqual } from 'node:util';
 import { repeat } from '../../base/repeat.ts';
-import type { Scheduled } from '../../base/schedule.ts';
+import { withoutWaiting } from '../../base/without-waiting.ts';
 import { formatKeySpec } from '../keys/key-label.ts';
 import { BAR_EVENTS, type BarConfig } from './bar-bridge.ts';
 import type { BarWindow, DictationBarDeps, Display } from './bar-deps.ts';
@@ -25,6 +25,8 @@ export interface DictationBar {
 export const FOLLOW_MS = 500;
 export const HIDE_MS = 3_600_000;
 
+const saving = withoutWaiting('[dictation] the dock of the bar could not be saved:');
+
 interface OpenBar {
   window: BarWindow;
   stopFollowing: () => void;
@@ -33,7 +35,7 @@ interface OpenBar {
   extent: BarExtent;
   display?: Display;
   bounds?: Area;
-  /** The display, the dock and the blocked edge, as of the last placing. */
+  /** What changes without a word to the bar, as of the last placing. */
   placing?: string;
   sent?: BarConfig;
 }
@@ -41,8 +43,9 @@ interface OpenBar {
 export function createDictationBar(deps: DictationBarDeps): DictationBar {
   const { dictation, docks, displays, meetingNotes, platform, now, schedule } = deps;
   let open: OpenBar | undefined;
-  /** The hour goes on while there is no window. */
-  let hidden: { until: number; end: Scheduled } | undefined;
+  /** By the clock and not by a timer: the hour goes on while there is no window, and while the computer sleeps. */
+  let hiddenUntil = 0;
+  const isHidden = () => now() < hiddenUntil;
   let pillPlace: { dock: BarDock; display: Area } | undefined;
 
   function sync(): void {
@@ -132,14 +135,15 @@ export function createDictationBar(deps: DictationBarDeps): DictationBar {
     if (!isDeepStrictEqual(bounds, bar.bounds)) bar.window.setBounds(bounds);
     bar.bounds = bounds;
 
-    const placing = JSON.stringify([bar.display.id, bar.display.bounds, dock, dictation.stageManagerStrip()]);
+    const placing = JSON.stringify([bar.display.bounds, dock, dictation.stageManagerStrip(), isHidden()]);
     if (placing !== bar.placing) push(bar);
     bar.placing = placing;
   }
 
   function dockAt(bar: OpenBar, dock: BarDock): void {
-    if (!bar.display || dock === dictation.stageManagerStrip()) return;
-    docks.set(String(bar.display.id), dock);
+    const { display } = bar;
+    if (!display || dock === dictation.stageManagerStrip()) return;
+    saving(() => docks.set(String(display.id), dock));
     place(bar);
   }
 
@@ -148,13 +152,8 @@ export function createDictationBar(deps: DictationBarDeps): DictationBar {
   }
 
   function hide(): void {
-    hidden?.end.cancel();
-    const end = schedule(() => {
-      hidden = undefined;
-      if (open) push(open);
-    }, HIDE_MS);
-    hidden = { until: now() + HIDE_MS, end };
-    if (open) push(open);
+    hiddenUntil = now() + HIDE_MS;
+    if (open) place(open);
   }
 
   function push(bar: OpenBar): void {
@@ -177,7 +176,7 @@ export function createDictationBar(deps: DictationBarDeps): DictationBar {
     return {
       dock: dockOn(display),
       blocked: dictation.stageManagerStrip(),
-      hidden: hidden !== undefined && now() < hidden.until,
+      hidden: isHidden(),
       visibility: prefs.bar,
       meetingNotes: meetingNotes.available(),
       meetingLive: meetingNotes.live(),

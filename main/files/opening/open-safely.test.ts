@@ -10,10 +10,15 @@ test.runIf(IS_POSIX).each([
   ['win32', 'build.JS', 'shown'],
   ['win32', 'report.pdf.bat. ', 'shown'],
   ['win32', 'go.lnk', 'shown'],
+  ['win32', 'go.bat::$DATA. ', 'shown'],
+  ['win32', 'README', 'opened'],
+  ['win32', 'LICENSE', 'shown'],
+  ['win32', 'plan.pdf ', 'shown'],
   ['darwin', 'build.js', 'opened'],
   ['darwin', 'README', 'opened'],
   ['darwin', 'executable.pdf', 'opened'],
   ['darwin', 'executable', 'shown'],
+  ['darwin', 'executable.vue', 'shown'],
   ['darwin', 'go.command', 'shown'],
   ['darwin', 'Tool.app', 'shown'],
   ['darwin', 'link.txt', 'shown'],
@@ -22,10 +27,13 @@ test.runIf(IS_POSIX).each([
     README: '',
     executable: '',
     'executable.pdf': '',
+    'executable.vue': '',
+    'LICENSE.bat': '',
+    'plan.pdf .cmd': '',
     'go.command': '',
     'Tool.app/x': '',
   });
-  for (const each of ['executable', 'executable.pdf']) chmodSync(join(folder, each), 0o755);
+  for (const each of ['executable', 'executable.pdf', 'executable.vue']) chmodSync(join(folder, each), 0o755);
   symlinkSync('go.command', join(folder, 'link.txt'));
   const done: string[] = [];
   const shell = {

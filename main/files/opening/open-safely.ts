@@ -3,9 +3,10 @@
  * that executes it, and without the warning that a downloaded file gets. Such a file is shown in the file manager
  * instead, where running it is the person's own step.
  */
+import type { Stats } from 'node:fs';
 import { realpath, stat } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
-import { extensionOf, fileKind } from '../../conversation/files/file-kinds.ts';
+import { extensionOf } from '../../conversation/files/file-kinds.ts';
 
 /** The platform's `shell`. */
 export interface FileShell {
@@ -25,6 +26,9 @@ const RUN_BY_WINDOWS = new Set(
   searchconnector-ms theme themepack deskthemepack rdp wsb xll vsto`.split(/\s+/),
 );
 
+/** Asked for "notes" or "plan.pdf ", in which it sees no type, Windows runs a namesake with one of these endings. */
+const TRIED_BY_WINDOWS = ['pif', 'com', 'exe', 'bat', 'lnk', 'cmd'];
+
 const RUN_BY_MACOS = new Set(
   `${RUN_ANYWHERE} app command tool terminal term workflow action scptd applescript scpt osax shortcut wflow pkg mpkg
   prefpane saver service mobileconfig fileloc inetloc webloc url afploc ftploc vncloc desktop appimage`.split(
@@ -33,8 +37,14 @@ const RUN_BY_MACOS = new Set(
 );
 
 const EXECUTABLE = 0o111;
-/** What disks without permissions, and agents that set them carelessly, hold: it opens by its type all the same. */
-const PLAIN_TEXT = ['txt', 'log'];
+/**
+ * Disks without permissions, and agents that set them carelessly, make anything executable. These open by their type
+ * all the same, whatever is installed.
+ */
+const KNOWN_TO_MACOS = new Set(
+  `txt log md csv tsv json xml html htm rtf pdf doc docx xls xlsx ppt pptx zip png jpg jpeg gif webp svg bmp heic tif
+  tiff mp3 m4a wav aac mp4 m4v mov`.split(/\s+/),
+);
 
 /** The same shell, with an `openPath` that runs nothing. */
 export function openSafely(
@@ -60,17 +70,28 @@ export function browseSafely(
 }
 
 /** A link opens as what it leads to. */
-export async function wouldRun(path: string, platform: NodeJS.Platform): Promise<boolean> {
+async function wouldRun(path: string, platform: NodeJS.Platform): Promise<boolean> {
   const real = await realpath(path).catch(() => path);
-  if (platform === 'win32') return [path, real].some((each) => RUN_BY_WINDOWS.has(windowsExtension(each)));
-  if ([path, real].some((each) => RUN_BY_MACOS.has(extensionOf(each.replace(/\/$/, ''))))) return true;
+  const runs = platform === 'win32' ? runsOnWindows : runsOnMacos;
+  return (await runs(path)) || runs(real);
+}
+
+async function runsOnWindows(path: string): Promise<boolean> {
+  // Windows drops the dots and blanks at the end of a name, and the name of the file's own stream.
+  const name = path.replace(/[. ]+$/, '').replace(/[. ]*::\$DATA$/i, '');
+  if (RUN_BY_WINDOWS.has(extensionOf(name))) return true;
+  const namesakes = await Promise.all(TRIED_BY_WINDOWS.map((extension) => fileAt(`${path}.${extension}`)));
+  return namesakes.some(Boolean);
+}
+
+async function runsOnMacos(path: string): Promise<boolean> {
+  const extension = extensionOf(path.replace(/\/$/, ''));
+  if (RUN_BY_MACOS.has(extension)) return true;
   // Terminal runs an executable file whose name no application claims.
-  if (fileKind(real) !== 'default' || PLAIN_TEXT.includes(extensionOf(real))) return false;
-  const file = await stat(real).catch(() => undefined);
+  const file = KNOWN_TO_MACOS.has(extension) ? undefined : await fileAt(path);
   return file?.isFile() === true && (file.mode & EXECUTABLE) !== 0;
 }
 
-/** Windows drops the dots and blanks at the end of a name, and the name of the file's own stream. */
-function windowsExtension(path: string): string {
-  return extensionOf(path.replace(/::\$DATA$/i, '').replace(/[. ]+$/, ''));
+function fileAt(path: string): Promise<Stats | undefined> {
+  return stat(path).catch(() => undefined);
 }

@@ -25,7 +25,7 @@ export async function realFile(root: string, path: string): Promise<RealFile | u
   }
 }
 
-export function relativeTo(root: string, path: string): string | undefined {
+function relativeTo(root: string, path: string): string | undefined {
   const inside = isAbsolute(path) ? relative(root, path) : path.replace(/^\.[/\\]/, '');
   const segments = inside.split(/[/\\]/);
   const leadsOut = inside.startsWith('..') || isAbsolute(inside) || segments.includes('..');

@@ -67,7 +67,7 @@ export async function sharePath(viewers: SystemViewers, path: string, at?: Ancho
 }
 
 /** The number by which another program can put its own window over this one. */
-export function windowHandle(window: Pick<OwningWindow, 'getNativeWindowHandle'>): string {
+function windowHandle(window: OwningWindow): string {
   const handle = window.getNativeWindowHandle();
   return String(handle.length >= 8 ? handle.readBigUInt64LE() : handle.readUInt32LE());
 }

@@ -44,6 +44,8 @@ export function applySandboxPolicy(session: Session, { baseOf, serve }: SandboxC
     answer({ responseHeaders: { ...Object.fromEntries(others), 'Content-Security-Policy': [SANDBOX_CSP] } });
   });
   session.protocol.handle(FILE_SCHEME, serve);
+  // A link that saves a data address is no navigation, needs no script, and passes the filter.
+  session.on('will-download', (event) => event.preventDefault());
   session.setPermissionRequestHandler((_page, _permission, answer) => answer(false));
   session.setPermissionCheckHandler(() => false);
   session.setDevicePermissionHandler(() => false);

@@ -38,7 +38,8 @@ const MEDIA_MIME = /^(?:image\/|audio\/|video\/|application\/pdf$)/;
 
 export function contentTypeFor(name: string, mimeType = ''): string {
   const extension = extensionOf(name);
-  const mime = (mimeType.split(';', 1)[0] ?? '').trim().toLowerCase();
+  // Of a list of types a browser takes the last, which may be HTML.
+  const mime = (mimeType.split(/[;,]/, 1)[0] ?? '').trim().toLowerCase();
   if (isAudioOnlyContainer(extension, mime)) return mime;
   return TYPES.get(extension) ?? (MEDIA_MIME.test(mime) ? mime : UNKNOWN_TYPE);
 }

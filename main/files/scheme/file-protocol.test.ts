@@ -83,6 +83,7 @@ test.each([
   ['memo.mp4', 'audio/mp4', 'audio/mp4'],
   ['memo.mp4', 'application/pdf', 'video/mp4'],
   ['data.bin', 'Image/PNG; charset=x', 'image/png'],
+  ['data.bin', 'image/png, text/html', 'image/png'],
 ])('%s of type %s is served as %s', (name, mime, type) => {
   expect(contentTypeFor(name, mime)).toBe(type);
 });

@@ -2,6 +2,7 @@
 import { basename } from 'node:path';
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError, isStatus } from '../../account/back-end/quarro-api-error.ts';
+import { AuthRequiredError } from '../../account/sign-in/sign-in-errors.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { SESSION_ATTACHMENT_SOURCE } from '../../library/records/mapping/map-file.ts';
 import type { UploadResult } from '../file-check.ts';
@@ -43,9 +44,13 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
   const note = (what: string, failure: unknown) => deps.log(`[files] ${what}: ${describeError(failure)}`);
   const refresh = () => deps.refreshFiles().catch((failure) => note('could not refresh the list', failure));
 
-  async function uploadOne(path: string): Promise<UploadResult> {
+  const signedInAccount = () => deps.library.accountId().catch(() => undefined);
+
+  async function uploadOne(path: string, owner: string | undefined): Promise<UploadResult> {
     const name = basename(path);
     try {
+      // The files before it may have taken long enough for somebody else to sign in.
+      if ((await signedInAccount()) !== owner) throw new AuthRequiredError();
       await uploadFile(api, path);
       return { name, ok: true };
     } catch (failure) {
@@ -92,7 +97,8 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
   return {
     async upload(paths) {
       const results: UploadResult[] = [];
-      for (const path of paths) results.push(await uploadOne(path));
+      const owner = await signedInAccount();
+      for (const path of paths) results.push(await uploadOne(path, owner));
       if (results.some(({ ok }) => ok)) await refresh();
       return results;
     },

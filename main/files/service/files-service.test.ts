@@ -75,6 +75,21 @@ test('each upload has its own result, and the root folder is made when it is mis
   expect(happened).toEqual(['refreshed']);
 });
 
+test('what is left of an upload never goes to the account that signs in meanwhile', async () => {
+  const { files, stored } = await filing({
+    library: {
+      accountId: async (): Promise<string> => (stored().length === 0 ? JONAS : 'somebody else'),
+      getFileInfo: () => Promise.reject(new Error('Gone.')),
+    },
+  });
+  const folder = folderWith({ 'a.md': 'one', 'b.md': 'two' });
+  expect(await files.upload([join(folder, 'a.md'), join(folder, 'b.md')])).toEqual([
+    { name: 'a.md', ok: true },
+    { name: 'b.md', ok: false, error: 'This file could not be uploaded.' },
+  ]);
+  expect(stored()).toHaveLength(1);
+});
+
 test('files are checked before their chat is made, and its folder is made again after a failure', async () => {
   const { files, services, happened, count } = await filing();
   const folder = folderWith({ 'a.png': 'one', empty: 0 });

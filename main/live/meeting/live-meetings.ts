@@ -108,6 +108,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     meeting.owner = owner;
     meeting.transcript = meeting.refused || meeting.down || meeting.unavailable ? 'offline' : 'live';
     notepad.carryOver(meeting);
+    meeting.notes.begin(notepad.textOf(meetingId));
     publish(meeting);
     deps.notesChanged(meetingId, 0, notepad.textOf(meetingId));
     delivery.begin();

@@ -71,7 +71,7 @@ export function createNotepad(deps: NotepadDeps): Notepad {
 
   function saveNotes(meeting: LiveMeetingState, text: string, editor?: string): void {
     const { meetingId } = meeting.active;
-    notes.set(meetingId, { ...notes.get(meetingId), text, owner: meeting.owner });
+    keep(meetingId, { ...notes.get(meetingId), text, owner: meeting.owner });
     meeting.notes.add(text, editor);
     deps.notesChanged(meetingId, meeting.notes.current(), text);
     deps.publish(meeting);

@@ -4,12 +4,17 @@
  * merging them in again would double what was typed. So only the changes of others are.
  */
 import { mergeNotes } from '../notes-merge.ts';
+import { MAX_NOTES } from '../panel/panel-messages.ts';
 
+/** So many revisions of the longest notes are kept, and thousands of ordinary ones: a typist makes several a second. */
 const NOTES_HISTORY = 20;
+const HISTORY_CHARACTERS = NOTES_HISTORY * MAX_NOTES;
 
 export interface Revisions {
   /** 0 until the first save. */
   current: () => number;
+  /** What the notes say before the first save: nothing, or what an earlier meeting or run left. */
+  begin: (text: string) => void;
   add: (text: string, editor: string | undefined) => void;
   /** An editor's text with what others changed since its revision. As it is, where that revision is unknown. */
   merged: (baseRev: number, text: string, editor: string) => string;
@@ -18,23 +23,33 @@ export interface Revisions {
 export function createRevisions(): Revisions {
   const history = new Map<number, { text: string; editor: string | undefined }>();
   let current = 0;
+  let characters = 0;
+
+  function remember(text: string, editor: string | undefined): void {
+    history.set(current, { text, editor });
+    characters += text.length;
+    for (const [rev, oldest] of history) {
+      if (characters <= HISTORY_CHARACTERS || history.size <= NOTES_HISTORY) return;
+      history.delete(rev);
+      characters -= oldest.text.length;
+    }
+  }
 
   return {
     current: () => current,
+    begin: (text) => remember(text, undefined),
     add(text, editor) {
-      history.set(++current, { text, editor });
-      history.delete(current - NOTES_HISTORY);
+      current += 1;
+      remember(text, editor);
     },
     merged(baseRev, text, editor) {
       let base = history.get(baseRev)?.text;
       if (base === undefined) return text;
       let result = text;
+      // One by one: a change at the top and a quote at the end, taken as one, would overlap everything between.
       for (const [rev, saved] of history) {
         if (rev <= baseRev) continue;
-        const isOwn = saved.editor === editor;
-        // What others did in a row is one change.
-        if (!isOwn && rev < current && history.get(rev + 1)?.editor !== editor) continue;
-        if (!isOwn) result = mergeNotes(base, saved.text, result);
+        if (saved.editor !== editor) result = mergeNotes(base, saved.text, result);
         base = saved.text;
       }
       return result;

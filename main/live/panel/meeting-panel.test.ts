@@ -169,7 +169,7 @@ test('an ended meeting is shown with its length and its last lines, unless it wa
 });
 
 test('a page that loads again gets everything of its meeting, and nothing of another', async () => {
-  const { panel, show, meeting, sent, page } = setUp();
+  const { panel, clock, show, meeting, say, sent, frame, page } = setUp();
   const notes = { meetingId: 'one', rev: 3, text: 'typed' };
   panel.notes(notes);
   await show(meeting());
@@ -181,6 +181,17 @@ test('a page that loads again gets everything of its meeting, and nothing of ano
     ['state', meeting(), false, 'right'],
     ['notes', notes],
   ]);
+
+  for (const action of ['expand', 'askWide']) say('action', action);
+  page()?.loaded();
+  expect(frame()[2]).toBe(308);
+
+  // A crash that the panel's end overtakes opens nothing.
+  const crashed = page();
+  crashed?.crashed();
+  panel.close();
+  clock.pass(1_000);
+  expect(page()).toBe(crashed);
 });
 
 test('where the person put it holds against the host until the next meeting, and is kept', async () => {

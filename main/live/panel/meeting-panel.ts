@@ -43,6 +43,9 @@ export interface ReloadablePanel extends MeetingPanel {
   reload: () => void;
 }
 
+/** A page that crashes at once again must not keep the computer busy. */
+const REOPEN_MS = 1_000;
+
 const run = withoutWaiting('[meeting] the panel could not be shown:');
 
 export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
@@ -105,10 +108,22 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   function open(): PanelWindow {
     const opened: PanelWindow = deps.windows.open({
       message: (...message) => window === opened && hear(opened, ...message),
-      loaded: () => content.state.kind !== 'hidden' && sendEverything(),
+      loaded() {
+        // A page begins with Ask closed.
+        setWide(false);
+        if (content.state.kind !== 'hidden') sendEverything();
+      },
+      crashed: () => deps.schedule(() => window === opened && reopen(opened), REOPEN_MS),
       closed: () => window === opened && forgetWindow(),
     });
     return opened;
+  }
+
+  /** Without its page a meeting would be recorded unseen, under a window that swallows clicks. */
+  function reopen(dead: PanelWindow): void {
+    forgetWindow();
+    dead.destroy();
+    if (appearance() !== 'hidden') run(() => showOnceLoaded(content.state, undefined));
   }
 
   function forgetWindow(): void {

@@ -31,6 +31,7 @@ export interface PanelWindows {
     message: (name: unknown, ...fields: unknown[]) => void;
     /** Also after a reload. */
     loaded: () => void;
+    crashed: () => void;
     closed: () => void;
   }) => PanelWindow;
   /** Its page has the same bridge, but nobody listens to it. */
@@ -45,11 +46,12 @@ interface PanelPages {
 
 export function createPanelWindows({ panelUrl, tooltipUrl, bridgeScript }: PanelPages): PanelWindows {
   return {
-    open({ message, loaded, closed }) {
+    open({ message, loaded, crashed, closed }) {
       const window = bareWindow({ ...PILL_WINDOW, movable: true }, bridgeScript);
       const page = window.webContents;
       page.ipc.on(CHANNEL_FROM_PAGE, (_event, name, ...fields) => message(name, ...fields));
       page.on('did-finish-load', loaded);
+      page.on('render-process-gone', crashed);
       window.on('closed', closed);
       return {
         ...floating(window, panelUrl),
@@ -62,7 +64,9 @@ export function createPanelWindows({ panelUrl, tooltipUrl, bridgeScript }: Panel
       const window = bareWindow({ ...TOOLTIP_WINDOW, movable: false }, bridgeScript);
       window.setIgnoreMouseEvents(true);
       window.on('closed', closed);
-      return floating(window, tooltipUrl);
+      const tooltip = floating(window, tooltipUrl);
+      window.webContents.on('render-process-gone', () => setImmediate(tooltip.destroy));
+      return tooltip;
     },
   };
 }
@@ -106,7 +110,9 @@ function floating(window: BrowserWindow, url: string): FloatingWindow {
       if (!window.isVisible()) window.showInactive();
     },
     hide: () => window.hide(),
-    destroy: () => window.destroy(),
+    destroy() {
+      if (!window.isDestroyed()) window.destroy();
+    },
   };
 }
 

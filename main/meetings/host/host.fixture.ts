@@ -3,11 +3,11 @@ import { join } from 'node:path';
 import { setImmediate as settled } from 'node:timers/promises';
 import { createHandClock } from '../../base/hand-clock.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
+import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
 import type { DictationEvent } from '../../dictation/helper-events.ts';
 import type { HelperCommand, HelperProcess } from '../helper/helper-protocol.ts';
 import { isMeetingAppSetting } from '../meeting-app.ts';
 import { AUTOMATIC_DEVICES } from '../meeting-preferences.ts';
-import { scratchFolder } from '../scratch-folder.fixture.ts';
 import { createMeetingHost, type MeetingHostDeps } from './meeting-host.ts';
 import { createMeetingOwners } from './meeting-owners.ts';
 

@@ -5,6 +5,7 @@ import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
 import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
 import type {
   HelperAction,
   MeetingAction,
@@ -12,7 +13,6 @@ import type {
   PanelState,
 } from '../../live/panel/panel-messages.ts';
 import type { HelperMessage } from '../helper/helper-protocol.ts';
-import { scratchFolder } from '../scratch-folder.fixture.ts';
 import { absentPanel } from './absent-panel.fixture.ts';
 import type { AudioUse } from './calls/mic-usage.ts';
 import { remuxOpusWebm } from './folders/remux.ts';

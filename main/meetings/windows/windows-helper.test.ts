@@ -45,6 +45,10 @@ test('a call, from its offer to the host having taken it', async () => {
   expect((await readMp4(report?.audio?.file ?? '')).packets).toEqual(SOUND);
   expect(run.history).toEqual(['meeting started: detected, zoom.exe', 'meeting ended: the call ended, 68 s']);
 
+  const lateWords = { type: 'notesEdit', meetingId, baseRev: 1, text: 'last words' } as const;
+  run.act(lateWords);
+  expect(told('notesEdit')).toEqual([lateWords]);
+
   helper.send({ type: 'done', meetingId });
   await soon(run.folders).toEqual([]);
   run.press('holdEnding');

@@ -22,6 +22,7 @@ beforeEach(() => {
     accountId: async () => computer.account,
     inFront: () => computer.inFront,
     idleSeconds: () => 0,
+    signInChanged() {},
     now: clock.now,
     monotonic: clock.now,
     schedule: clock.schedule,

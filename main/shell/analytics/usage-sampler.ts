@@ -14,7 +14,7 @@ export interface UsageSamplerDeps {
   /** Whole seconds since somebody last touched the computer. */
   idleSeconds: () => number;
   /** Another sign-in is the current one. */
-  signInChanged?: () => void;
+  signInChanged: () => void;
   now: Now;
   monotonic: Now;
   schedule: Schedule;
@@ -41,7 +41,7 @@ export function createUsageSampler(deps: UsageSamplerDeps): UsageSampler {
     if (current !== seen) {
       seen = current;
       usage.reset();
-      deps.signInChanged?.();
+      deps.signInChanged();
     }
     try {
       const account = await accountId();

@@ -30,6 +30,8 @@ export interface BannerPoster {
   post: PostBanner;
   /** The conversation was read, here or elsewhere. */
   close: (conversationId: string) => void;
+  /** For a sign-out: they quote the account's conversations, and lead there. */
+  closeAll: () => void;
 }
 
 export function createBannerPoster({ make, delivered }: BannerPosterDeps): BannerPoster {
@@ -61,6 +63,9 @@ export function createBannerPoster({ make, delivered }: BannerPosterDeps): Banne
     },
     close(conversationId) {
       for (const [banner, about] of [...held]) if (about === conversationId) takeBack(banner);
+    },
+    closeAll() {
+      for (const banner of [...held.keys()]) takeBack(banner);
     },
   };
 }

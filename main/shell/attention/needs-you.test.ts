@@ -146,6 +146,24 @@ test('refreshes never overlap, and what fails counts as nothing', async () => {
   expect(ids()).toEqual([]);
 });
 
+test('the next account gets no to-do of the last, also while a read for that is still under way', async () => {
+  const { refreshTodos, refreshSettings, state, reads, told, ids } = account();
+  state.todos = [todo('hers')];
+  await refreshTodos();
+  let answer = (_collection: TodoCollection) => {};
+  reads.collection.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  const reading = refreshSettings();
+  state.signedIn = false;
+  void refreshSettings();
+  Object.assign(state, { signedIn: true, todos: [] });
+  void refreshSettings();
+  expect(ids()).toEqual([]);
+  told.onList.mockClear();
+  answer(collectionOf({}));
+  await reading;
+  expect(told.onList.mock.calls).toEqual([[[]]]);
+});
+
 test('the windows hear of another list, the badge only of another number', () => {
   const { check, status, told } = account();
   check();

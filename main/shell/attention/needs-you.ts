@@ -43,6 +43,7 @@ export function createNeedsYou(deps: NeedsYouDeps) {
   let settingsAreOld = true;
   let refreshing: Promise<void> | undefined;
   let isWantedAgain = false;
+  let signOuts = 0;
   let toldCount: number | undefined;
   let toldList: string | undefined;
 
@@ -66,6 +67,11 @@ export function createNeedsYou(deps: NeedsYouDeps) {
   }
 
   function refresh(): Promise<void> {
+    // At once: a read that is under way may take until the next account has come.
+    if (!signedIn()) {
+      asking = [];
+      signOuts += 1;
+    }
     isWantedAgain = true;
     refreshing ??= refreshUntilSettled();
     return refreshing;
@@ -85,6 +91,7 @@ export function createNeedsYou(deps: NeedsYouDeps) {
   }
 
   async function readAnew(): Promise<void> {
+    const begun = signOuts;
     const readsSettings = settingsAreOld;
     settingsAreOld = false;
     const [todos, ...settings] = await Promise.all([
@@ -92,6 +99,7 @@ export function createNeedsYou(deps: NeedsYouDeps) {
       readsSettings ? whileSignedIn(deps.collection, DEFAULT_COLLECTION, DEFAULT_COLLECTION) : collection,
       readsSettings ? whileSignedIn(deps.persons, undefined, []) : persons,
     ]);
+    if (begun !== signOuts) return;
     [collection, persons] = settings;
     asking = todos.flatMap((todo) => {
       const reason = todoReason(todo);

@@ -49,6 +49,14 @@ test('several come as one', () => {
   expect(openNoriva).toHaveBeenCalled();
 });
 
+test('one that is held back goes with its account', () => {
+  const { post, closeAll, screen, endMeeting } = office();
+  post('hers');
+  closeAll();
+  endMeeting();
+  expect(screen.texts()).toEqual([]);
+});
+
 test('the first moment for a banner is only marked, also for later starts', () => {
   const folder = mkdtempSync(join(tmpdir(), 'noriva-permission-'));
   const permission = (isSupported = true) =>

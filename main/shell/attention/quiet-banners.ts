@@ -15,7 +15,7 @@ interface HeldBanner {
   posted?: TakeBack;
 }
 
-export function createQuietBanners({ post, close, inMeeting, openNoriva }: QuietBannersDeps) {
+export function createQuietBanners({ post, close, closeAll, inMeeting, openNoriva }: QuietBannersDeps) {
   let held: HeldBanner[] = [];
 
   const postQuietly: PostBanner = (copy, open, conversationId) => {
@@ -34,6 +34,11 @@ export function createQuietBanners({ post, close, inMeeting, openNoriva }: Quiet
     close(conversationId: string): void {
       held = held.filter((banner) => banner.conversationId !== conversationId);
       close(conversationId);
+    },
+
+    closeAll(): void {
+      held = [];
+      closeAll();
     },
 
     /** For whenever the meeting may have ended. */

@@ -21,7 +21,6 @@ export interface FeaturePushDeps {
   announcements: { items: () => Announcement[] };
   /** It can't run on a computer without the helpers. */
   dictation: { canRun: () => boolean; sync: Step };
-
   /** It may be on for this account; `state` is how it is set up here. */
   meetingCapture: { isOn: () => boolean; reconcile: Step; state: () => MeetingNotesState };
 }

@@ -29,6 +29,8 @@ function core(overrides: Partial<SignInReactionDeps> = {}) {
     guideWindow: { end: tell('end the guide') },
     liveMeetings: { reset: () => undefined },
     liveAsk: { reset: () => undefined },
+    forgetLanguage: () => undefined,
+    quietBanners: { closeAll: () => undefined },
     liveSession: { resume: () => undefined, reset: () => undefined },
     refreshConversations: () => undefined,
     autoConnect: { reconcile: () => undefined },

@@ -23,7 +23,7 @@ export interface SignInReactionDeps {
   refreshConversations: Step;
   autoConnect: { reconcile: Step };
   agentsStatus: { refresh: Step; reset: Step };
-
+  quietBanners: { closeAll: Step };
   meetingCapture: { reconcile: Step };
   meetingHost: { accountChanged: Step } | undefined;
   liveSession: { resume: Step; reset: Step };
@@ -32,6 +32,7 @@ export interface SignInReactionDeps {
   connectorAuthorization: { closeAll: Step };
   liveMeetings: { reset: Step };
   liveAsk: { reset: Step };
+  forgetLanguage: Step;
   liveSync: { close: Step };
   currentConversation: { close: Step };
   voice: { reset: Step };
@@ -98,6 +99,7 @@ function forgetAccount(services: SignInReactionDeps): void {
   run(services.liveMeetings.reset);
   run(services.liveAsk.reset);
   run(services.liveSession.reset);
+  run(services.forgetLanguage);
   run(services.liveSync.close);
   run(services.currentConversation.close);
   run(services.agentsStatus.reset);
@@ -112,4 +114,5 @@ function forgetAccount(services: SignInReactionDeps): void {
   run(services.guideWindow.end);
   run(services.placeMaps.clear);
   run(services.macLocation.clear);
+  run(services.quietBanners.closeAll);
 }

@@ -26,7 +26,6 @@ export interface ProposedPlan {
   steps: number;
 }
 
-type Actions = Partial<TrayActions>;
 type RunningChat = Pick<AgentConversationRow, 'sessionId' | 'provider' | 'title' | 'deviceId'>;
 
 const MOST_ROWS = 5;
@@ -35,11 +34,11 @@ const ANTIGRAVITY = 'acp:antigravity';
 
 export function attentionRows(
   conversations: readonly AgentConversationRow[],
-  actions: Actions,
+  actions: TrayActions,
   attention: Attention,
 ): MenuItem[] {
   const { needsYou, plans, tovra } = attention;
-  const openNeedsYou = actions.openNeedsYou ?? actions.openNoriva;
+  const { openNeedsYou } = actions;
   const asking = conversations.filter((each) => each.needsYou > 0);
   const running = conversations.filter((each) => each.running && each.needsYou === 0);
   const rows = [
@@ -59,9 +58,9 @@ export function attentionRows(
 }
 
 /** The ids tell apart two menus that read the same and lead elsewhere. */
-function planRow({ id, sessionId, steps }: ProposedPlan, { openPlan }: Actions): MenuItem {
+function planRow({ id, sessionId, steps }: ProposedPlan, { openPlan }: TrayActions): MenuItem {
   return {
-    ...row('Noriva has a plan', openPlan && (() => openPlan({ id, sessionId }))),
+    ...row('Noriva has a plan', () => openPlan({ id, sessionId })),
     id: `plan:${id}`,
     sublabel: `${steps} ${steps === 1 ? 'step' : 'steps'}`,
   };
@@ -70,13 +69,14 @@ function planRow({ id, sessionId, steps }: ProposedPlan, { openPlan }: Actions):
 function conversationRow(
   chat: RunningChat,
   sublabel: string,
-  { openConversation, openNoriva }: Actions,
+  { openConversation }: TrayActions,
   attention: Attention,
 ): MenuItem {
   const { sessionId, provider, title } = chat;
-  const open = openConversation ? () => openConversation(sessionId) : openNoriva;
   return {
-    ...row(`${providerName(provider)} · ${shortened(title, LONGEST_TITLE)}`, open),
+    ...row(`${providerName(provider)} · ${shortened(title, LONGEST_TITLE)}`, () =>
+      openConversation(sessionId),
+    ),
     id: `conversation:${sessionId}`,
     sublabel,
     icon: markOf(chat, attention),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { MenuItem } from '../menus/menu-row.ts';
+import { IDLE_ACTIONS } from './tray-actions.fixture.ts';
 import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray-menu.ts';
 
 const NOW = new Date(2026, 9, 5, 14, 0).getTime();
@@ -26,7 +27,7 @@ const quiet: TrayContext = {
 const atRest: TrayStatus = { meeting: { enabled: true, active: null }, conversations: [] };
 
 const menuOf = (context: Partial<TrayContext> = {}, status: Partial<TrayStatus> = {}) =>
-  buildTrayMenu({ ...atRest, ...status }, {}, undefined, { ...quiet, ...context });
+  buildTrayMenu({ ...atRest, ...status }, IDLE_ACTIONS, undefined, { ...quiet, ...context });
 
 /** As a person reads a row. */
 const rowText = ({ type, label, sublabel, accelerator }: MenuItem) =>

@@ -1,6 +1,6 @@
 /**
  * The menu of the tray item: what can be begun or ended from anywhere, and what waits for the person. It is described
- * as a whole from what the application knows at the moment. A row whose action isn't there is shown greyed.
+ * as a whole from what the application knows at the moment.
  */
 import { language, t } from '../../../catalogs/app-language.ts';
 import { forDevice } from '../../../catalogs/device-wording.ts';
@@ -33,7 +33,7 @@ export interface TrayContext extends Attention {
 
 export function buildTrayMenu(
   status: TrayStatus,
-  actions: Partial<TrayActions>,
+  actions: TrayActions,
   updateItem: UpdateMenuItem | undefined,
   context: TrayContext,
 ): MenuItem[] {
@@ -46,7 +46,7 @@ export function buildTrayMenu(
     [
       { ...row(t('tray.open-noriva'), actions.openNoriva), ...hint('CommandOrControl+0') },
       {
-        ...row(t('account.settings'), actions.openSettings && (() => actions.openSettings?.())),
+        ...row(t('account.settings'), () => actions.openSettings()),
         ...hint('CommandOrControl+,'),
       },
       ...(updateItem ? [updateItem] : []),
@@ -58,11 +58,7 @@ export function buildTrayMenu(
     .flatMap((group, place) => (place > 0 ? [SEPARATOR, ...group] : group));
 }
 
-function meetingRows(
-  { meeting }: TrayStatus,
-  actions: Partial<TrayActions>,
-  context: TrayContext,
-): MenuItem[] {
+function meetingRows({ meeting }: TrayStatus, actions: TrayActions, context: TrayContext): MenuItem[] {
   const { now, pausedUntil, meetingShortcut, takingNotesIcon, platform } = context;
   if (meeting.active) {
     const { appName, startedAt } = meeting.active;
@@ -91,13 +87,9 @@ function meetingRows(
   return [{ ...row(t('tray.start-meeting-notes'), actions.startMeetingNotes), ...keys }];
 }
 
-function pauseRow(
-  { meeting }: TrayStatus,
-  actions: Partial<TrayActions>,
-  { pausedUntil }: TrayContext,
-): MenuItem {
+function pauseRow({ meeting }: TrayStatus, actions: TrayActions, { pausedUntil }: TrayContext): MenuItem {
   const { pauseMeetingNotes, openSettings } = actions;
-  const pause = (length: PauseLength) => pauseMeetingNotes && (() => pauseMeetingNotes(length));
+  const pause = (length: PauseLength) => () => pauseMeetingNotes(length);
   return {
     label: t('tray.pause.title'),
     enabled: meeting.enabled || pausedUntil !== undefined,
@@ -105,12 +97,12 @@ function pauseRow(
       row(t('tray.pause.hour'), pause('hour')),
       row(t('tray.pause.tomorrow'), pause('tomorrow')),
       SEPARATOR,
-      row(t('tray.pause.turn-off'), openSettings && (() => openSettings('meetings'))),
+      row(t('tray.pause.turn-off'), () => openSettings('meetings')),
     ],
   };
 }
 
-function dictationRows(dictation: DictationMenu, actions: Partial<TrayActions>): MenuItem[] {
+function dictationRows(dictation: DictationMenu, actions: TrayActions): MenuItem[] {
   const { listening, key, pasteLast, hasLast } = dictation;
   const start = key ? `${t('tray.start-dictation')} · ${key}` : t('tray.start-dictation');
   return [
@@ -127,7 +119,7 @@ function dictationRows(dictation: DictationMenu, actions: Partial<TrayActions>):
 /** An unplugged microphone stays chosen for when it comes back; until then the system's is used. */
 function microphoneRows(
   { microphone, inputs }: DictationMenu,
-  { setDictationMicrophone: choose }: Partial<TrayActions>,
+  { setDictationMicrophone: choose }: TrayActions,
 ): MenuItem[] {
   const used = inputs.find(({ uid }) => uid === microphone)?.uid ?? null;
   const choices = [{ uid: null, name: t('tray.dictation-microphone-auto') }, ...inputs];
@@ -139,11 +131,10 @@ function microphoneRows(
       label: name,
       type: 'checkbox',
       checked,
-      enabled: choose !== undefined,
       click(item) {
         // The system has turned the mark already; it is the preference that says where it belongs.
         item.checked = checked;
-        choose?.(uid);
+        choose(uid);
       },
     };
   });

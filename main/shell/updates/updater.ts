@@ -33,7 +33,7 @@ export interface UpdaterDeps {
   /** The Mac's update window. */
   feedback?: Pick<UpdateWindow, 'present' | 'update' | 'isOpen' | 'notifyReady'>;
   /** Brings the settings forward, where Windows shows how a check goes. */
-  showManualCheck?: () => void;
+  showManualCheck: () => void;
   log: Pick<Console, 'info' | 'warn' | 'error'>;
   /** Told the name of what went wrong. */
   report: (event: string) => void;
@@ -196,7 +196,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
       }
       feedback.present(viewOf(state));
     } else {
-      deps.showManualCheck?.();
+      deps.showManualCheck();
       if (is('blocked')) return;
       if (!signedIn()) {
         become({ status: 'error', reason: t('updates.signed-out') });

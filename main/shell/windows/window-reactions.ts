@@ -11,7 +11,6 @@ export interface WindowReactionServices {
   agentsStatus: { refresh: Step };
   core: { refreshUsage: Step };
   dictation: { hostChosen: Step };
-
   liveMeeting: {
     /** Whether live text follows the account's language. */
     readLanguage: Step;

@@ -1,6 +1,8 @@
 /** What the bar says when a dictation didn't end as it should, and what can be done about it. */
 import type { BarRequests } from '../../../main/dictation/bar/bar-bridge.ts';
 import type { DictationNotice } from '../../../main/dictation/dictation-state.ts';
+import type { SteadyState } from '../bridge-state.ts';
+import type { SetupState } from '../setup/setup.ts';
 
 export const ACTION_LABEL = {
   copy: 'dictation-bar.action.copy',
@@ -27,6 +29,11 @@ export const NOTICES = {
   failed: { title: 'failed', showsText: false, actions: ['retry'] },
   micPermission: { title: 'mic-permission', showsText: false, actions: ['allowMicrophone'] },
 } as const satisfies Record<DictationNotice, { title: string; showsText: boolean; actions: NoticeAction[] }>;
+
+/** A notice outlasts its dictation, and waits while a setup or the offer to undo the next one has its place. */
+export function shownNotice({ notice, phase }: SteadyState, setup: Pick<SetupState, 'open'>) {
+  return setup.open || phase === 'cancelled' ? undefined : notice;
+}
 
 export async function act(
   bridge: BarRequests,

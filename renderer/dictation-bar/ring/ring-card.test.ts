@@ -2,7 +2,8 @@ import { expect, it } from 'vitest';
 import { createTranslator } from '../../../catalogs/translator.ts';
 import type { BarRequests } from '../../../main/dictation/bar/bar-bridge.ts';
 import type { RingSettings } from '../../../main/dictation/ring-settings.ts';
-import { RING, settle, startBar } from '../bar.fixture.ts';
+import { settle } from '../../kit/page.fixture.ts';
+import { RING, startBar } from '../bar.fixture.ts';
 import { type CardState, cardButtons, createRingCard } from './ring-card.ts';
 
 const t = createTranslator('en-US');

@@ -83,10 +83,10 @@ function Picker({ ring, card }: { ring: RingSettings; card: RingCard }) {
             />
             <span className={styles.identity}>
               <b>{name || t('tabs.ring')}</b>
-              <span>{mac ?? t('dictation.ring.mac-unavailable')}</span>
-            </span>
-            <span className={styles.signal}>
-              {rssi === UNKNOWN_RSSI ? t('dictation.settings.ring.signal-unknown') : `${rssi} dBm`}
+              <span>
+                {rssi === UNKNOWN_RSSI ? t('dictation.settings.ring.signal-unknown') : `${rssi} dBm`}
+              </span>
+              <span className={styles.address}>{mac ?? t('dictation.ring.mac-unavailable')}</span>
             </span>
             <Icon name="check" className={styles.chosen} />
           </label>

@@ -54,5 +54,7 @@ function isNewToRings({ ring, config }: BridgeState): boolean {
 export function isInvited(known: BridgeState, { offeredRing, discoveryFailed }: RingOffer): boolean {
   const { ring, config, state } = known;
   const hasNews = Boolean(ring?.devices.length) || discoveryFailed;
-  return !offeredRing && isNewToRings(known) && hasNews && state.phase === 'idle' && !config?.meetingLive;
+  // A notice has the same place, and only a few seconds.
+  const isQuiet = state.phase === 'idle' && !state.notice && !config?.meetingLive;
+  return !offeredRing && isNewToRings(known) && hasNews && isQuiet;
 }

@@ -3,6 +3,8 @@
  * A window that gets smaller shows its old picture in the wrong place for a moment: until it has landed, what would
  * jump is not drawn.
  */
+
+import type { Schedule, Scheduled } from '../../../main/base/schedule.ts';
 import {
   type BarDock,
   type BarExtent,
@@ -12,7 +14,6 @@ import {
 import { createStore } from '../../kit/data/store.ts';
 import type { SteadyState } from '../bridge-state.ts';
 import type { ShellState } from '../shell/shell-state.ts';
-import type { Schedule } from '../waiting.ts';
 
 export const SHRINK_SETTLE_MS = 200;
 export const LAND_MS = 150;
@@ -42,8 +43,8 @@ export interface ReportedExtent {
 
 export function createExtentReport(setExtent: (extent: BarExtent) => void, schedule: Schedule) {
   const state = createStore<ReportedExtent>({});
-  let shrink: ReturnType<Schedule> | undefined;
-  let landed: ReturnType<Schedule> | undefined;
+  let shrink: Scheduled | undefined;
+  let landed: Scheduled | undefined;
 
   function report(dock: BarDock, extent: BarExtent): void {
     shrink?.cancel();

@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import type { BarRequests, LatestDictation } from '../../../main/dictation/bar/bar-bridge.ts';
 import type { DictationPermissions } from '../../../main/dictation/dictation-permissions.ts';
-import { ALLOWED, CONFIG, RING, settle, startBar } from '../bar.fixture.ts';
+import { IDLE_STATE } from '../../../main/dictation/dictation-state.ts';
+import { settle } from '../../kit/page.fixture.ts';
+import { ALLOWED, CONFIG, RING, startBar } from '../bar.fixture.ts';
 import type { SteadyState } from '../bridge-state.ts';
 import { isInvited } from '../ring/ring-offer.ts';
 import { PERMISSION_POLL_MS, PRACTICE_SHOWN_MS, SET_MS } from './setup.ts';
@@ -55,7 +57,7 @@ describe('the first use', () => {
     expect(shown()).toMatchObject({ open: true, done: true });
     clock.pass(SET_MS);
     expect(shown()).toEqual({ open: false, ringStep: false, done: false });
-    expect(clock.waiting()).toBe(0);
+    expect(clock.untilNext()).toBeUndefined();
   });
 
   it('offers itself only once', async () => {
@@ -94,6 +96,10 @@ describe('the ring', () => {
     await tell('onRingChange', RING);
     expect(invited()).toBe(false);
     await tell('onRingChange', NEARBY);
+    expect(invited()).toBe(true);
+    await tell('onState', { ...IDLE_STATE, notice: { kind: 'noTextField' } });
+    expect(invited()).toBe(false);
+    await tell('onState', IDLE_STATE);
     expect(invited()).toBe(true);
     await tell('onConfig', { ...CONFIG, meetingLive: true });
     expect(invited()).toBe(false);

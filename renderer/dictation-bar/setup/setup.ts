@@ -2,10 +2,13 @@
  * The panel that leads to a first dictation, with the keys or with a ring: when it is open, and the words of that try.
  * While it is open it asks for the permissions again and again, since the system doesn't tell when one is given.
  */
+
+import { repeat } from '../../../main/base/repeat.ts';
+import type { Schedule } from '../../../main/base/schedule.ts';
 import type { BarBridge, LatestDictation } from '../../../main/dictation/bar/bar-bridge.ts';
 import { createStore } from '../../kit/data/store.ts';
 import type { BridgeState, FollowedCore } from '../bridge-state.ts';
-import { type Schedule, unanswered, whileHolding } from '../waiting.ts';
+import { unanswered, whileHolding } from '../waiting.ts';
 import { needsSetup, opensSetup } from './setup-steps.ts';
 
 export interface SetupState {
@@ -45,13 +48,8 @@ export function createSetup(bridge: BarBridge, core: FollowedCore, schedule: Sch
   const hide = () => beginAgain(CLOSED);
   const showRing = () => beginAgain({ open: true, ringStep: true, done: false });
 
-  const pollPermissions = whileHolding(() => {
-    let next = schedule(function poll() {
-      next = schedule(poll, PERMISSION_POLL_MS);
-      unanswered(bridge.permissions().then(core.takePermissions));
-    }, PERMISSION_POLL_MS);
-    return () => next.cancel();
-  });
+  const askPermissions = () => unanswered(bridge.permissions().then(core.takePermissions));
+  const pollPermissions = whileHolding(() => repeat(schedule, askPermissions, PERMISSION_POLL_MS).cancel);
 
   const waitForTry = whileHolding(() => {
     let isWaiting = true;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { schedule } from '../waiting.ts';
+import { schedule } from '../../../main/base/schedule.ts';
 
 const HANDOFF_GIVE_UP_MS = 4_000;
 

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { schedule } from '../waiting.ts';
+import { schedule } from '../../../main/base/schedule.ts';
 
 export type Tool = 'dictate' | 'meeting' | 'open';
 export type Hover = ReturnType<typeof useHover>;

@@ -29,9 +29,10 @@ export function QuestionInput({ ask, placeholder, focused, onEscape }: QuestionI
 
   function press({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
     if (nativeEvent.isComposing) return;
+    const before = ask.shown.get();
     if (key === 'Enter') ask.askQuestion(draft);
+    const wasAsked = ask.shown.get() !== before;
     if (key === 'Escape') onEscape?.();
-    const wasAsked = key === 'Enter' && draft !== ask.draft.get();
     if (wasAsked || key === 'Escape') currentTarget.blur();
   }
 

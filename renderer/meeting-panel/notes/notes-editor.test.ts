@@ -59,20 +59,31 @@ test('a burst of keys is one edit, 100 ms after the last', () => {
   expect(up).toMatchObject([{ baseRev: 1, text: 'Agenda: abc' }]);
 });
 
+const STEPS = ['type', 'delete', 'send', 'reachCore', 'reachPage', 'other', 'quote'] as const;
+type Order = (typeof STEPS)[number][];
+
 test('whatever overtakes what, typing and the changes of others each stand there once', () => {
-  const steps = fc.array(fc.constantFrom('type', 'send', 'reachCore', 'reachPage', 'other'), {
-    maxLength: 30,
-    size: 'max',
-  });
+  const steps = fc.array(fc.constantFrom(...STEPS), { maxLength: 80, size: 'max' });
+  const sentTwice: Order = ['type', 'other', 'send', 'reachPage', 'send', 'type', 'other', 'send'];
+  const examples: [Order][] = [
+    [[...sentTwice, 'delete', 'send', 'type', 'send', 'delete']],
+    [Array.from({ length: 30 }, (): Order => ['type', 'send', 'other']).flat()],
+  ];
   fc.assert(
     fc.property(steps, (order) => {
       const notes = setUp();
-      let [typed, others] = ['', ''];
+      let [typed, others, quotes] = ['', '', ''];
       for (const [place, step] of order.entries()) {
         const word = String.fromCodePoint(0x4e00 + place);
         if (step === 'type') {
           typed += word;
           notes.type(word);
+        } else if (step === 'delete') {
+          if (typed) notes.type('', 1);
+          typed = typed.slice(0, -1);
+        } else if (step === 'quote') {
+          quotes += word;
+          notes.save(notes.saved() + word);
         } else if (step === 'other') {
           others = word + others;
           notes.save(word + notes.saved(), 'window');
@@ -80,9 +91,9 @@ test('whatever overtakes what, typing and the changes of others each stand there
         else notes[step]();
       }
       notes.rest();
-      expect([notes.field.value, notes.saved()]).toEqual(Array(2).fill(`${others}Agenda: ${typed}`));
+      expect([notes.field.value, notes.saved()]).toEqual(Array(2).fill(`${others}Agenda: ${typed}${quotes}`));
     }),
-    { seed: 20, numRuns: 1_000 },
+    { seed: 20, numRuns: 1_000, examples },
   );
 });
 

@@ -6,20 +6,12 @@
 import type { Schedule, Scheduled } from '../../../main/base/schedule.ts';
 import { codePoints, firstCodePoints } from '../../../main/base/values/text.ts';
 import { caretThrough, mergeNotes, splice } from '../../../main/live/notes-merge.ts';
-import type { MeetingAction } from '../../../main/live/panel/panel-messages.ts';
+import { MAX_NOTES, type MeetingAction } from '../../../main/live/panel/panel-messages.ts';
 import { createStore } from '../../kit/data/store.ts';
 
 const SEND_AFTER_MS = 100;
-/** An edit that the core refuses never comes back. */
-const MOST_UNANSWERED = 20;
 
 export type NotesField = Pick<HTMLTextAreaElement, 'value' | 'selectionStart' | 'selectionEnd'>;
-
-interface Edit {
-  sent: string;
-  /** With what others have changed since: as the core will make it. */
-  merged: string;
-}
 
 interface NotesEditorDeps {
   send: (edit: Extract<MeetingAction, { type: 'notesEdit' }>) => void;
@@ -35,7 +27,8 @@ export function createNotesEditor(deps: NotesEditorDeps) {
   let meetingId: string | undefined;
   let rev = 0;
   let base = '';
-  let unanswered: Edit[] = [];
+  /** What was sent and hasn't come back, with what others have changed since: as the core will make it. */
+  let unanswered: string[] = [];
   let pending: Scheduled | undefined;
 
   function reset(next: string): void {
@@ -56,18 +49,19 @@ export function createNotesEditor(deps: NotesEditorDeps) {
   function send(): void {
     pending?.cancel();
     const text = field.value;
-    const isLastSent = text === (unanswered.at(-1)?.merged ?? base);
+    const isLastSent = text === (unanswered.at(-1) ?? base);
     // A text that is the base again must still go out where it takes an earlier edit back.
     if (meetingId === undefined || (text === base && isLastSent)) return;
-    if (!isLastSent) unanswered = [...unanswered, { sent: text, merged: text }].slice(-MOST_UNANSWERED);
+    // One that is too long is refused, and never comes back.
+    if (!isLastSent && text.length <= MAX_NOTES) unanswered.push(text);
     deps.send({ type: 'notesEdit', meetingId, baseRev: rev, text });
   }
 
   function receive(from: string, nextRev: number, text: string): void {
     if (from !== meetingId) reset(from);
     if (nextRev < rev) return;
-    const echo =
-      nextRev > rev ? unanswered.findIndex(({ sent, merged }) => text === merged || text === sent) : -1;
+    // An edit that was sent twice comes back twice: the second time is not the echo of a later one that reads the same.
+    const echo = text === base ? -1 : unanswered.indexOf(text);
     if (echo >= 0) unanswered = unanswered.slice(echo + 1);
     else takeChangeOfOthers(text);
     rev = nextRev;
@@ -77,7 +71,7 @@ export function createNotesEditor(deps: NotesEditorDeps) {
   }
 
   function takeChangeOfOthers(text: string): void {
-    unanswered = unanswered.map(({ sent, merged }) => ({ sent, merged: mergeNotes(base, text, merged) }));
+    unanswered = unanswered.map((sent) => mergeNotes(base, text, sent));
     apply(mergeNotes(base, text, field.value));
   }
 

@@ -11,8 +11,6 @@ export interface Threads {
   chats?: readonly LibraryChat[];
   conversations?: readonly AgentConversationRow[];
   mainChat?: MainChat;
-  /** None can be read, so that there is nothing to list and nothing to begin. */
-  unavailable: boolean;
 }
 
 /** The user's conversations, with the product AI and with agents. */
@@ -25,14 +23,12 @@ export function useThreads(): Threads {
     ['sessions', 'events', 'tags'],
     ofLists,
   );
-  const unavailable = chats.status === 'error' && conversations.status === 'error';
   return useMemo(
     () => ({
       chats: chats.data,
       conversations: conversations.data,
       mainChat: mainChatOf(chats.data, conversations.data),
-      unavailable,
     }),
-    [chats.data, conversations.data, unavailable],
+    [chats.data, conversations.data],
   );
 }

@@ -110,8 +110,7 @@ function LibraryRows({ view, actions }: SidebarProps) {
 }
 
 function ThreadRows({ view, threads, actions }: SidebarProps) {
-  const { chats = [], conversations = [], mainChat, unavailable } = threads;
-  if (unavailable) return null;
+  const { chats = [], conversations = [], mainChat } = threads;
   const listed = recentThreadsOf(chats, conversations, MOST_THREADS).filter(
     ({ sessionId }) => sessionId !== mainChat?.sessionId,
   );

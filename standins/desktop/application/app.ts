@@ -9,6 +9,7 @@ import { system } from '../computer/system.ts';
 import { dialog } from '../desktop-page/dialog.ts';
 import { BrowserWindow } from '../windows/window.ts';
 import { applicationEvents, createEvent } from './events.ts';
+import { FILE_ICON } from './file-icon.ts';
 import { nativeImage } from './native-image.ts';
 import { becomeReady, isReady, ownMethods } from './refusals.ts';
 import { becomeOnlyInstance } from './single-instance.ts';
@@ -23,9 +24,6 @@ function folderOfApplication(folder: string): string {
   const isNamed = existsSync(file) && 'name' in JSON.parse(readFileSync(file, 'utf8'));
   return isNamed ? folder : folderOfApplication(dirname(folder));
 }
-
-const FILE_ICON =
-  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 let name = about.productName ?? about.name;
 let relaunchWith: string[] | undefined;

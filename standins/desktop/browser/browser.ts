@@ -41,7 +41,13 @@ const UNSEEN = [
   '--use-fake-ui-for-media-stream',
   'about:blank',
 ];
-const SEEN = ['--test-type', '--window-size=460,760', '--app=data:text/html,<title>Desktop</title>'];
+export const DESKTOP_WIDTH = 440;
+const SEEN = [
+  '--test-type',
+  `--window-size=${DESKTOP_WIDTH},860`,
+  '--window-position=0,0',
+  '--app=data:text/html,<title>Desktop</title>',
+];
 
 export interface Page {
   devtools: DevTools;

@@ -1,12 +1,17 @@
 import { drawOnDesktop, html } from './desktop.ts';
 
-const places: string[] = [];
+const places: { place: string; how: string }[] = [];
 
 /** Notes an address or a file that the application has handed to the rest of the system. */
 export function noteOutside(place: string): void {
-  places.push(place);
+  places.push({ place, how: '' });
+}
+
+/** Such a file is only pointed at: nothing opens or runs it. */
+export function noteRevealed(place: string): void {
+  places.push({ place, how: 'In the file manager: ' });
 }
 
 drawOnDesktop('Opened outside', () =>
-  places.map((place) => html`<div><a href="${place}">${place}</a></div>`),
+  places.map(({ place, how }) => html`<div>${how}<a href="${place}">${place}</a></div>`),
 );

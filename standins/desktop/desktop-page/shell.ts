@@ -4,7 +4,7 @@ import { standInAddress } from '../../services/addresses.ts';
 import { shown } from '../computer/platform.ts';
 import { leadRequests } from '../pages/page-requests.ts';
 import { openBrowserPage } from '../windows/browser-windows.ts';
-import { noteOutside } from './outside.ts';
+import { noteOutside, noteRevealed } from './outside.ts';
 
 /** Tests stay on this machine: there the browser shows only what stand-ins or the application itself answer. */
 function isReachable(url: string): boolean {
@@ -24,6 +24,6 @@ export const shell = {
     noteOutside(path);
     return existsSync(path) ? '' : 'The file does not exist.';
   },
-  showItemInFolder: noteOutside,
+  showItemInFolder: noteRevealed,
   beep() {},
 } satisfies Partial<Electron.Shell>;

@@ -76,7 +76,7 @@ export function admitSecureForms(policy: string): string {
 
 /** Among the headers of a request for a document: no script can keep it from opening windows, so a policy must. */
 export const NO_WINDOWS = 'x-opens-no-windows';
-const ALL_BUT_WINDOWS = 'sandbox allow-same-origin allow-scripts allow-forms';
+const ALL_BUT_WINDOWS = 'sandbox allow-same-origin allow-scripts allow-forms allow-downloads';
 
 answerRequests('scheme', async (request, response, path) => {
   const [, partition = '', scheme = '', place = ''] = /^\/([^/]*)\/([^/]+)\/(.*)$/.exec(path) ?? [];

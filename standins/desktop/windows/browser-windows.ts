@@ -16,6 +16,8 @@ export interface Place extends Electron.Rectangle {
   /** It has no frame, and lies over the others. */
   floats?: boolean;
   focused?: boolean;
+  /** It is a view, and is seen only as a picture in the page of its window. */
+  pictured?: boolean;
 }
 
 interface Screen {
@@ -24,7 +26,15 @@ interface Screen {
   raise: (page: Page) => void;
 }
 
-async function openBlankPage(options: { newWindow?: boolean; hidden?: boolean; browserContextId?: string }) {
+interface BlankPage {
+  newWindow?: boolean;
+  background?: boolean;
+  windowState?: 'minimized';
+  hidden?: boolean;
+  browserContextId?: string;
+}
+
+async function openBlankPage(options: BlankPage) {
   const { devtools, pageOf } = browser();
   const { targetId } = await devtools.send('Target.createTarget', { url: 'about:blank', ...options });
   return pageOf(targetId);
@@ -76,17 +86,35 @@ export function showDesktop(): void {
 
 const seen: Screen = {
   open(place, browserContextId) {
+    if (place.pictured) return openOutOfSight(place, browserContextId);
     if (browserContextId) return openBlankPage({ hidden: true, browserContextId });
     const opened = lastOpened.then(() => openFromDesktop(place));
     lastOpened = opened.catch(() => {});
     return place.floats ? opened.then((page) => float(page, place)) : opened;
   },
-  place: (page, place) => inTurn(page, () => floating.get(page)?.place(place) ?? moveWindow(page, place)),
+  place(page, place) {
+    if (place.pictured) unseen.place(page, place);
+    else inTurn(page, () => floating.get(page)?.place(place) ?? moveWindow(page, place));
+  },
   raise(page) {
     inFront = page;
     inTurn(page, () => floating.get(page)?.takeKeys() ?? page.devtools.send('Page.bringToFront'));
   },
 };
+
+/** Chromium takes no picture of a page without a window. */
+async function openOutOfSight(place: Place, browserContextId?: string): Promise<Page> {
+  const page = await openBlankPage({
+    newWindow: true,
+    background: true,
+    windowState: 'minimized',
+    browserContextId,
+  });
+  // A minimized page draws only while somebody films it.
+  await page.devtools.send('Page.startScreencast', { maxWidth: 1, maxHeight: 1 });
+  unseen.place(page, place);
+  return page;
+}
 
 const floating = new WeakMap<Page, FloatingWindow>();
 const turns = new WeakMap<Page, Promise<unknown>>();

@@ -31,11 +31,21 @@ export async function setAfloat(page: Page): Promise<FloatingWindow | undefined>
   if (machine !== 'linux') return undefined;
   await page.devtools.send('Runtime.evaluate', { expression: `document.title = '${page.targetId}'` });
   try {
-    const id = await xdotool('search', '--sync', '--onlyvisible', '--name', page.targetId);
+    const id = await windowNamed(page.targetId);
     await xdotool('windowunmap', '--sync', id, 'set_window', '--overrideredirect', 1, id);
     return floatingWindow(id);
   } catch {
     return undefined;
+  }
+}
+
+/** A search dies when any window goes while it walks through them, as Chromium's passing ones do. */
+async function windowNamed(name: string): Promise<string> {
+  try {
+    return await xdotool('search', '--sync', '--onlyvisible', '--name', name);
+  } catch (failure) {
+    if (String(failure).includes('BadWindow')) return windowNamed(name);
+    throw failure;
   }
 }
 

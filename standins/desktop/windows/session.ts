@@ -1,6 +1,7 @@
 /** What the pages of one partition share: storage, permissions and the application's own schemes. */
 import { requireReady } from '../application/refusals.ts';
 import { browser, type Page } from '../browser/browser.ts';
+import { folders } from '../computer/folders.ts';
 import { shown } from '../computer/platform.ts';
 import { createProtocol } from '../pages/schemes.ts';
 import type { CaptureRights } from '../room/microphones.ts';
@@ -52,7 +53,11 @@ interface WebRequests {
   onHeadersReceived: (listener: HeadersReceived | null) => void;
 }
 
+type WillDownload = (event: { preventDefault: () => void }) => void;
+
 export interface Session {
+  /** Asked once when a page loads, for all that it may download; what is not prevented is saved unasked. */
+  on: (event: 'will-download', listener: WillDownload) => void;
   protocol: ReturnType<typeof createProtocol>;
   /** Chromium wants to know beforehand: the handler is asked for everything when a page loads. */
   setPermissionRequestHandler: (handler: AskForPermission | null) => void;
@@ -80,6 +85,7 @@ function createSession(partition: string): Session {
   let chooseDisplay: ChooseDisplay | null = null;
   let beforeRequest: BeforeRequest | null = null;
   let headersReceived: HeadersReceived | null = null;
+  let willDownload: WillDownload | undefined;
 
   function allows(page: WebContents, permission: Permission): boolean {
     let allowed = false;
@@ -87,6 +93,12 @@ function createSession(partition: string): Session {
       allowed = granted && check(page, permission, '', {});
     });
     return allowed;
+  }
+
+  function downloadBehavior(): 'allow' | 'deny' {
+    let isPrevented = false;
+    willDownload?.({ preventDefault: () => (isPrevented = true) });
+    return isPrevented ? 'deny' : 'allow';
   }
 
   function finish(answer: Response): Response {
@@ -110,6 +122,9 @@ function createSession(partition: string): Session {
   return {
     partition,
     protocol: createProtocol(partition, finish),
+    on(_event, listener) {
+      willDownload = listener;
+    },
     setPermissionRequestHandler(handler) {
       ask = handler ?? ALLOW_ALL;
     },
@@ -155,10 +170,13 @@ function createSession(partition: string): Session {
       const permissions = PERMISSIONS.flatMap(([permission, names]) =>
         allows(page, permission) ? names : [],
       );
-      await browser().devtools.send('Browser.grantPermissions', {
-        permissions,
-        browserContextId: await contextId(),
-      });
+      const browserContextId = await contextId();
+      const { devtools } = browser();
+      const downloads = { behavior: downloadBehavior(), downloadPath: folders.downloads };
+      await Promise.all([
+        devtools.send('Browser.grantPermissions', { permissions, browserContextId }),
+        browserContextId && devtools.send('Browser.setDownloadBehavior', { ...downloads, browserContextId }),
+      ]);
     },
     openPage: async (place) => openWindow(place, await contextId()),
     async clearData() {

@@ -67,7 +67,7 @@ export class WebContentsView extends View {
   }
 
   override setBounds(bounds: Electron.Rectangle): void {
-    this.webContents.place({ ...bounds, shown: true });
+    this.webContents.place({ ...bounds, shown: true, pictured: true });
     super.setBounds(bounds);
   }
 

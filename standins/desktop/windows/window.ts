@@ -3,6 +3,7 @@ import { EventEmitter } from 'node:events';
 import { applicationEvents, createEvent } from '../application/events.ts';
 import type { Like } from '../application/like.ts';
 import { ownMethods, refuseAll, requireReady } from '../application/refusals.ts';
+import { DESKTOP_WIDTH } from '../browser/browser.ts';
 import { systemChanges } from '../computer/system.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { contentViewOf, type View } from './views.ts';
@@ -13,6 +14,9 @@ export interface WindowOptions extends Omit<Electron.BrowserWindowConstructorOpt
 }
 
 type MessageHook = Parameters<Electron.BrowserWindow['hookWindowMessage']>[1];
+
+/** Where a window opens that names no place. On a small screen the browser moves it back into sight. */
+const BESIDE_THE_DESKTOP = { x: DESKTOP_WIDTH + 20, y: 60 };
 
 const windows: BrowserWindow[] = [];
 let focused: BrowserWindow | undefined;
@@ -47,7 +51,7 @@ export class BrowserWindow
     requireReady('BrowserWindow');
     super();
     this.setMaxListeners(0);
-    this.#bounds = { x: 120, y: 90, width: 800, height: 600, ...boundsIn(options) };
+    this.#bounds = { ...BESIDE_THE_DESKTOP, width: 800, height: 600, ...boundsIn(options) };
     this.#title = options.title ?? 'Electron';
     this.#focusable = options.focusable ?? true;
     this.#floats = options.transparent === true && options.frame === false;

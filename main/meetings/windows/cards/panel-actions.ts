@@ -96,6 +96,11 @@ export function takeMeetingAction(
     void context.enqueue(() => recordings.discard(action.meetingId));
     return;
   }
+  // Sleep or a busy page can hold the last words up until their meeting has ended. Its notes still take them.
+  if (action.type === 'notesEdit') {
+    context.emit(action);
+    return;
+  }
   const meeting = recordings.active();
   if (meeting?.manifest.meetingId !== action.meetingId) return;
   if (action.type === 'microphone') devices.chooseMicrophone(meeting, action.microphone);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { setImmediate as settle } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { createHandClock } from '../../../base/hand-clock.fixture.ts';
-import { scratchFolder } from '../../scratch-folder.fixture.ts';
+import { scratchFolder } from '../../../base/scratch-folder.fixture.ts';
 import { playedCapture } from './capture.fixture.ts';
 import type { RecorderDeps } from './meeting-recorder.ts';
 

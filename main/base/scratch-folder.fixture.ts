@@ -5,7 +5,7 @@ import { onTestFinished } from 'vitest';
 
 /** An empty folder that goes with the test. */
 export function scratchFolder(): string {
-  const folder = mkdtempSync(join(tmpdir(), 'noriva-meetings-'));
+  const folder = mkdtempSync(join(tmpdir(), 'noriva-scratch-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   return folder;
 }
