@@ -13,7 +13,7 @@ import { buildAppMenu } from '../main/shell/menus/app-menu.ts';
 import { createShownAppMenu } from '../main/shell/menus/shown-app-menu.ts';
 import { IDLE_ACTIONS } from '../main/shell/tray/tray-actions.fixture.ts';
 import { buildTrayMenu } from '../main/shell/tray/tray-menu.ts';
-import { wireCoreStatus } from '../main/wiring/wire-core-status.ts';
+import { wireCoreStatus } from '../main/wiring/agents/wire-core-status.ts';
 import type { Benchmark } from './benchmark.ts';
 
 const CONVERSATIONS = 5_000;

@@ -1,7 +1,7 @@
 /** The bar is on the screen all day: at rest it must cost nothing. */
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
-import { dictationBar, placeOf } from '../e2e/dictation-bar.ts';
+import { dictationBar, placeOf } from '../e2e/dictation/dictation-bar.ts';
 import { signedInWindow } from '../e2e/person.ts';
 import { type RunningApplication, startApplication } from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';

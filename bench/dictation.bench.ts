@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import { ENVIRONMENTS } from '../main/account/build-settings.ts';
 import { openEncrypted } from '../main/account/stores/encrypted-database.ts';
-import { createHandClock, type HandClock } from '../main/base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../main/base/fixtures/hand-clock.fixture.ts';
 import { noTraceHeaders, tracedConnect } from '../main/base/trace-headers.ts';
 import { HOLD_OPEN_MS } from '../main/dictation/controller/capture.ts';
 import { createComputer } from '../main/dictation/fixtures/computer.fixture.ts';

@@ -1,5 +1,5 @@
 import type { Browser, Locator, Page } from 'playwright-core';
-import { buildGallery } from '../e2e/built-gallery.ts';
+import { buildGallery } from '../e2e/kit/built-gallery.ts';
 import type { Benchmark } from './benchmark.ts';
 
 /** What a person does with a list, given its rows and the field that filters them. */

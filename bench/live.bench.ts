@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as settled } from 'node:timers/promises';
 import { serialize } from 'node:v8';
-import { createHandClock } from '../main/base/hand-clock.fixture.ts';
+import { createHandClock } from '../main/base/fixtures/hand-clock.fixture.ts';
 import { leavingOutSameLines } from '../main/bridge/live-meeting-crossing.ts';
 import { joinLive, MEETING } from '../main/live/live.fixture.ts';
 import { onTheWire, scriptedSocket, sessionWith } from '../main/live/scribe/socket.fixture.ts';

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { buildGallery } from '../e2e/built-gallery.ts';
+import { buildGallery } from '../e2e/kit/built-gallery.ts';
 import type {} from '../renderer/gallery/texts/text-bench.ts';
 import type { Benchmark } from './benchmark.ts';
 

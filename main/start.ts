@@ -3,30 +3,30 @@
  * file begins with the list of what it takes from the others. Read it from top to bottom and you know the application.
  */
 import { schedule } from './base/schedule.ts';
+import { wireAccount } from './wiring/account/wire-account.ts';
+import { type WiredAccountData, wireAccountData } from './wiring/account/wire-account-data.ts';
+import { type WiredChat, wireChat } from './wiring/account/wire-chat.ts';
+import { wireLibrary } from './wiring/account/wire-library.ts';
+import { wirePersonal } from './wiring/account/wire-personal.ts';
+import { wireStores } from './wiring/account/wire-stores.ts';
+import { type WiredAgentWork, wireAgentWork } from './wiring/agents/wire-agent-work.ts';
+import { type WiredAgents, wireAgents } from './wiring/agents/wire-agents.ts';
+import { wireCoreStatus } from './wiring/agents/wire-core-status.ts';
 import type { Application } from './wiring/application.ts';
-import { wireAccount } from './wiring/wire-account.ts';
-import { type WiredAccountData, wireAccountData } from './wiring/wire-account-data.ts';
-import { type WiredAgentWork, wireAgentWork } from './wiring/wire-agent-work.ts';
-import { type WiredAgents, wireAgents } from './wiring/wire-agents.ts';
-import { type WiredAttention, wireAttention } from './wiring/wire-attention.ts';
+import { type WiredDictation, wireDictation } from './wiring/dictation/wire-dictation.ts';
+import { type WiredFiles, wireFiles } from './wiring/files/wire-files.ts';
+import { type WiredLive, wireLive } from './wiring/meetings/wire-live.ts';
+import { wireMeetings } from './wiring/meetings/wire-meetings.ts';
+import { type WiredAttention, wireAttention } from './wiring/shell/wire-attention.ts';
+import { type WiredFeatures, wireFeatures } from './wiring/shell/wire-features.ts';
+import { wireMenus } from './wiring/shell/wire-menus.ts';
+import { type WiredSettings, wireSettings } from './wiring/shell/wire-settings.ts';
+import { wireTray } from './wiring/shell/wire-tray.ts';
+import { wireWindows } from './wiring/shell/wire-windows.ts';
 import { type Launch, wireBasics } from './wiring/wire-basics.ts';
-import { type WiredChat, wireChat } from './wiring/wire-chat.ts';
-import { wireCoreStatus } from './wiring/wire-core-status.ts';
-import { type WiredDictation, wireDictation } from './wiring/wire-dictation.ts';
-import { type WiredFeatures, wireFeatures } from './wiring/wire-features.ts';
-import { type WiredFiles, wireFiles } from './wiring/wire-files.ts';
-import { wireLibrary } from './wiring/wire-library.ts';
 import { type WiredLife, wireLife } from './wiring/wire-life.ts';
-import { type WiredLive, wireLive } from './wiring/wire-live.ts';
-import { wireMeetings } from './wiring/wire-meetings.ts';
-import { wireMenus } from './wiring/wire-menus.ts';
 import { wirePages } from './wiring/wire-pages.ts';
-import { wirePersonal } from './wiring/wire-personal.ts';
-import { type WiredSettings, wireSettings } from './wiring/wire-settings.ts';
 import { type WiredSignIn, wireSignIn } from './wiring/wire-sign-in.ts';
-import { wireStores } from './wiring/wire-stores.ts';
-import { wireTray } from './wiring/wire-tray.ts';
-import { wireWindows } from './wiring/wire-windows.ts';
 
 export function start(launch: Launch): void {
   // What is built further down. Services keep these functions, and call none while they are being built.

@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
-import { expectMode } from './posix.fixture.ts';
+import { expectMode } from './fixtures/posix.fixture.ts';
 import { createRecordFile } from './record-file.ts';
 
 const isText = (value: unknown): value is string => typeof value === 'string';

@@ -1,8 +1,8 @@
 import { mkdirSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from './fixtures/scratch-folder.fixture.ts';
 import { renameRetrying, replaceFile } from './rename-retrying.ts';
-import { scratchFolder } from './scratch-folder.fixture.ts';
 
 test.each([
   ['EBUSY', 9, 'moved', 900],

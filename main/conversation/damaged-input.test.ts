@@ -2,7 +2,7 @@
 import fc from 'fast-check';
 import { describe, expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
-import { cpuTimeOf } from '../base/cpu-time.fixture.ts';
+import { cpuTimeOf } from '../base/fixtures/cpu-time.fixture.ts';
 import { recordOf } from '../base/values/stored-values.ts';
 import { approvalsOf, askOf } from './cards/ask-cards.ts';
 import { authorizationsOf } from './cards/authorization-card.ts';

@@ -1,6 +1,6 @@
 import { mkdirSync, readdirSync, realpathSync, truncateSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { scratchFolder } from '../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../base/fixtures/scratch-folder.fixture.ts';
 
 /** A folder that goes with the test. A number stands for a file of so many bytes, which takes no room. */
 export function folderWith(files: Record<string, string | Uint8Array | number> = {}): string {

@@ -6,7 +6,7 @@ import { network } from '../../standins/services/network.ts';
 import type { ScribeLine } from '../../standins/services/speech/scribe.ts';
 import { toPcm16 } from '../../standins/speech/pcm.ts';
 import { speak } from '../../standins/speech/voice.ts';
-import { scratchFolder } from '../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../base/fixtures/scratch-folder.fixture.ts';
 import { eventText } from '../conversation/events/session-event.ts';
 import { joinLive, MEETING, OWNER } from './live.fixture.ts';
 

@@ -1,6 +1,6 @@
 /** The live meetings and their live session, joined as in the application, over the files of one folder. */
 import { join } from 'node:path';
-import type { HandClock } from '../base/hand-clock.fixture.ts';
+import type { HandClock } from '../base/fixtures/hand-clock.fixture.ts';
 import { createRecordFile } from '../base/record-file.ts';
 import { isText } from '../base/values/whole-record.ts';
 import { openMeetingLines } from './kept/meeting-lines.ts';

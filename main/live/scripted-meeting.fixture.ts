@@ -2,8 +2,8 @@
 
 import { setImmediate as settled } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
-import { createHandClock } from '../base/hand-clock.fixture.ts';
-import { scratchFolder } from '../base/scratch-folder.fixture.ts';
+import { createHandClock } from '../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../base/fixtures/scratch-folder.fixture.ts';
 import { joinLive, type LiveSetting, MEETING } from './live.fixture.ts';
 import type { LiveMode } from './meeting/live-meetings.ts';
 import { type ScriptedSocket, scriptedSocket, sessionWith } from './scribe/socket.fixture.ts';

@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { scratchFolder } from '../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../base/fixtures/scratch-folder.fixture.ts';
 import { createMeetingHistory } from './meeting-logs.ts';
 
 test('a line that cannot be written is lost alone, and a full log becomes the older generation', async () => {

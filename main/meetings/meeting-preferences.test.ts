@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { createHandClock } from '../base/hand-clock.fixture.ts';
-import { scratchFolder } from '../base/scratch-folder.fixture.ts';
+import { createHandClock } from '../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../base/fixtures/scratch-folder.fixture.ts';
 import { AUTOMATIC_DEVICES, createMeetingPreferences, pauseEnd } from './meeting-preferences.ts';
 
 function preferences(stored?: object) {

@@ -4,9 +4,9 @@ import { busyReasons, workOn } from '../agents/daemon/busy-reasons.ts';
 import { showDevelopmentIcon } from '../shell/life/dock-icon.ts';
 import type { Updater } from '../shell/updates/updater.ts';
 import type { Application } from './application.ts';
-import { wireLinks } from './wire-links.ts';
-import { wireEnd, wireQuit } from './wire-quit.ts';
-import { wireUsage } from './wire-usage.ts';
+import { wireLinks } from './shell/wire-links.ts';
+import { wireEnd, wireQuit } from './shell/wire-quit.ts';
+import { wireUsage } from './shell/wire-usage.ts';
 
 export interface WiredLife {
   isQuitting: () => boolean;

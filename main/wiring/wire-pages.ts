@@ -8,7 +8,7 @@ import { registerIpcHandlers } from '../bridge/switchboard.ts';
 import { productObservationReceiver } from '../shell/analytics/observation-receiver.ts';
 import { createWhatsNew } from '../shell/news/release-feed.ts';
 import type { Application } from './application.ts';
-import { wireSharing } from './wire-sharing.ts';
+import { wireSharing } from './shell/wire-sharing.ts';
 
 export function wirePages(application: Application): void {
   const { target, auth, api, generation, analytics, coreUsage, library } = application;

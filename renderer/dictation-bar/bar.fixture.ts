@@ -1,6 +1,6 @@
 /** The page's own state before a core whose every word a test chooses. */
 import { vi } from 'vitest';
-import { createHandClock } from '../../main/base/hand-clock.fixture.ts';
+import { createHandClock } from '../../main/base/fixtures/hand-clock.fixture.ts';
 import type { BarBridge, BarConfig, BarEvents, BarRequests } from '../../main/dictation/bar/bar-bridge.ts';
 import type { DictationPermissions } from '../../main/dictation/dictation-permissions.ts';
 import type { RingSettings } from '../../main/dictation/ring-settings.ts';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createTranslator } from '../../catalogs/translator.ts';
-import { createHandClock } from '../../main/base/hand-clock.fixture.ts';
+import { createHandClock } from '../../main/base/fixtures/hand-clock.fixture.ts';
 import type { LivePanelLine } from '../../main/live/live-meeting.ts';
 import type { ToPage } from '../../main/live/panel/panel-bridge.ts';
 import type { PanelMeeting, PanelState } from '../../main/live/panel/panel-messages.ts';

@@ -1,6 +1,7 @@
 /** What a browser shows while a connector is being connected, and the connectors' pictures. */
+
+import { CONNECTORS } from './back-end/account/connector-catalog.ts';
 import type { BackEnd } from './back-end/back-end.ts';
-import { CONNECTORS } from './back-end/connector-catalog.ts';
 import { page } from './server/browser-page.ts';
 import { createRouter, Refusal, type Router } from './server/router.ts';
 

@@ -13,7 +13,7 @@ import {
 } from '../../../main/dictation/dictation-state.ts';
 import type { RingSettings } from '../../../main/dictation/ring-settings.ts';
 import type { RunningApplication } from '../../../standins/desktop/driver/driver.ts';
-import { dictationBar, dragTo, openTools, placeOf, untilSized } from '../../dictation-bar.ts';
+import { dictationBar, dragTo, openTools, placeOf, untilSized } from '../../dictation/dictation-bar.ts';
 import type { Stop } from '../stop.ts';
 
 interface Stage {

@@ -4,7 +4,7 @@ import type { TextKey } from '../../../catalogs/translator.ts';
 import type { LivePanelLine, LivePanelUpdate } from '../../../main/live/live-meeting.ts';
 import { channelToPage, type PanelBridge, type ToPage } from '../../../main/live/panel/panel-bridge.ts';
 import type { PanelMeeting } from '../../../main/live/panel/panel-messages.ts';
-import { beginAskedCall, meetingsAreOn, panelOf, windowOf } from '../../floating-panel.ts';
+import { beginAskedCall, meetingsAreOn, panelOf, windowOf } from '../../meetings/floating-panel.ts';
 import type { Visit } from '../stop.ts';
 
 declare const panel: PanelBridge;

@@ -1,5 +1,5 @@
 import type { PanelState } from '../../../main/live/panel/panel-messages.ts';
-import { pastePicture, tooltipOf } from '../../floating-panel.ts';
+import { pastePicture, tooltipOf } from '../../meetings/floating-panel.ts';
 import type { Stop, Visit } from '../stop.ts';
 import {
   asking,

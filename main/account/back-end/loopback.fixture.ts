@@ -1,5 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { createQuarroApi, type QuarroApi } from './back-end-client.ts';
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
 import { hearingTimeoutMs } from './product-ai.ts';
 import { chatTitle, localChatRecord, resumeMark } from './sessions.ts';

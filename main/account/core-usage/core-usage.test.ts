@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { untraced } from '../../base/trace.ts';
 import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';

@@ -6,7 +6,7 @@ import { onTestFinished, vi } from 'vitest';
 import { standInAddress } from '../../../standins/services/addresses.ts';
 import { type Services, startServices } from '../../../standins/services/services.ts';
 import { EMAILED_CODE } from '../../../standins/services/sign-in/emailed-code.ts';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { untraced } from '../../base/trace.ts';
 import { ENVIRONMENTS } from '../build-settings.ts';
 import { clerkFrontendApi } from '../environments.ts';

@@ -2,7 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
-import { expectMode } from '../../base/posix.fixture.ts';
+import { expectMode } from '../../base/fixtures/posix.fixture.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import { StaleSessionError } from './sign-in-errors.ts';
 import { createEncryptedTokenVault, type StoredTokens } from './token-vault.ts';

@@ -14,7 +14,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { expectMode, IS_POSIX } from '../../base/posix.fixture.ts';
+import { expectMode, IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import {
   createDatabaseKey,

@@ -3,7 +3,7 @@ import { chmodSync, copyFileSync, mkdirSync, mkdtempSync, readdirSync, rmSync, w
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { IS_POSIX } from '../../base/posix.fixture.ts';
+import { IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
 import { createLocalData, EARLIER_SENDS, type LocalDataDeps } from './local-data.ts';
 import { type LocalStore, openStore } from './local-store.ts';
 

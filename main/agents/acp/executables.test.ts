@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { IS_POSIX } from '../../base/posix.fixture.ts';
+import { IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
 import { emptyHome } from '../state-folder/home.fixture.ts';
 import { canRun, executablesOnPath } from './executables.ts';
 import { runCommand } from './run-command.ts';

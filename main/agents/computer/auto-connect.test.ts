@@ -1,6 +1,6 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { expect, test, vi } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createAutoConnect } from './auto-connect.ts';
 import { connectionView, createReconnectWatch } from './reconnect-watch.ts';
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { setImmediate as settled } from 'node:timers/promises';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import type { CoreStatus } from './core-status.ts';
 import type { DaemonCommand, DaemonProcess } from './daemon-protocol.ts';
 import { createDesktopCore, type DesktopCoreDeps } from './desktop-core.ts';

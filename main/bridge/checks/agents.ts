@@ -1,7 +1,12 @@
 import type { AcpAgent } from '../../agents/acp/acp-agent.ts';
-import type { StopOptions } from '../../agents/messages/agent-send.ts';
 import type { ComputerSession, OpenedSession } from '../../agents/computer/computer-session.ts';
-import type { AgentOptions, PlanAgents, PlanExclusions, PlanOptions } from '../../agents/messages/plan-record.ts';
+import type { StopOptions } from '../../agents/messages/agent-send.ts';
+import type {
+  AgentOptions,
+  PlanAgents,
+  PlanExclusions,
+  PlanOptions,
+} from '../../agents/messages/plan-record.ts';
 import { numberOf, present, recordOf, wholeNumber } from '../../base/values/stored-values.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';

@@ -1,5 +1,4 @@
 import { TOOL_SWITCHES } from '../../agents/messages/agent-tools.ts';
-import { OUTPUT_PLACES } from '../../files/output-info.ts';
 import type { PlanApproved, PlanExclusions } from '../../agents/messages/plan-record.ts';
 import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
 import type { CompositionPart } from '../../conversation/message/composition.ts';
@@ -7,6 +6,7 @@ import {
   type ConversationProvider,
   isConversationProvider,
 } from '../../conversation/threads/agent-providers.ts';
+import { OUTPUT_PLACES } from '../../files/output-info.ts';
 import { sendRequest, threadOptions, threadRequest } from '../checks/agent-messages.ts';
 import {
   acpAgent,

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';
 import type { DictationAccountSync } from './dictation.ts';
 import { createSharedSettings } from './dictation-settings.ts';

@@ -1,5 +1,7 @@
 import type { AcpAgent, AcpChange } from '../../agents/acp/acp-agent.ts';
-import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
+import type { AgentsView } from '../../agents/computer/agents-status.ts';
+import type { ComputerSession, OpenedSession } from '../../agents/computer/computer-session.ts';
+import type { FolderOffer, SharedFolder } from '../../agents/folders/shared-folder.ts';
 import type {
   AgentSendOptions,
   AgentSendOutcome,
@@ -7,18 +9,12 @@ import type {
   StopOutcome,
 } from '../../agents/messages/agent-send.ts';
 import type { ConversationTools, ToolSwitch } from '../../agents/messages/agent-tools.ts';
-import type { AgentsView } from '../../agents/computer/agents-status.ts';
-import type { ChangeUndoResult, ReviewTargets, UndoOutcome, UndoPreview } from '../../agents/messages/change-undo.ts';
-import type { ComputerSession, OpenedSession } from '../../agents/computer/computer-session.ts';
 import type {
-  CarriedTodo,
-  ConversationStarted,
-  HandOff,
-  ThreadOptions,
-  ThreadRequest,
-} from '../../agents/threads/conversation-start.ts';
-import type { FileCheck } from '../../files/file-check.ts';
-import type { OutputInfos, OutputPlace, PreparedOutput } from '../../files/output-info.ts';
+  ChangeUndoResult,
+  ReviewTargets,
+  UndoOutcome,
+  UndoPreview,
+} from '../../agents/messages/change-undo.ts';
 import type {
   ActiveChains,
   AgentOptions,
@@ -27,13 +23,22 @@ import type {
   PlanExclusions,
   PlanOptions,
 } from '../../agents/messages/plan-record.ts';
-import type { FolderOffer, SharedFolder } from '../../agents/folders/shared-folder.ts';
+import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
+import type {
+  CarriedTodo,
+  ConversationStarted,
+  HandOff,
+  ThreadOptions,
+  ThreadRequest,
+} from '../../agents/threads/conversation-start.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { ChangeAction, OutputAction } from '../../conversation/files/agent-output.ts';
 import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { TovraConversation } from '../../conversation/threads/tovra.ts';
+import type { FileCheck } from '../../files/file-check.ts';
+import type { OutputInfos, OutputPlace, PreparedOutput } from '../../files/output-info.ts';
 import type { ReadState } from '../../library/records/library-session.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';

@@ -1,7 +1,7 @@
+import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { FileCapabilities, PreparedFile, SavedCount, UploadResult } from '../../files/file-check.ts';
 import type { FrameAnswer, FrameRequest } from '../../files/html-frame.ts';
 import type { AttachedFiles, DeviceFile, SendFile } from '../../files/send-file.ts';
-import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 

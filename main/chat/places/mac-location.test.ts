@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { type Deferred, deferred } from '../../base/deferred.ts';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { type LocationReading, parseReading } from './location-reading.ts';
 import { createMacLocation } from './mac-location.ts';
 

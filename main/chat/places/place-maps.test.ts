@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { PlaceMap } from '../../account/back-end/product-ai.ts';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createPlaceMaps } from './place-maps.ts';
 
 function start(answer: Partial<PlaceMap> = {}) {

@@ -1,9 +1,9 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
 import { startDictating, until } from '../fixtures/dictating.fixture.ts';
 import { FOCUS_RETURN_MS } from '../service/history-requests.ts';
 import type { DictationServiceDeps } from '../service/service-deps.ts';

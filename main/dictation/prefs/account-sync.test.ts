@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { JONAS, MIKA, startSetting } from '../../../standins/services/back-end/client.fixture.ts';
 import { DICTATION_DEFAULTS } from '../../account/dictation/account-settings.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { createComputer } from '../fixtures/computer.fixture.ts';
 import { createDictationPrefs } from './prefs-store.ts';
 

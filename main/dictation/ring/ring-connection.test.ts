@@ -1,7 +1,7 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { answerRingAuth } from './ring-auth.ts';
 import { createRingConnection, type RingConnectionDeps } from './ring-connection.ts';
 import { RING_RECONNECT_WINDOW_MS, type RingNotice } from './ring-link.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createRingPresence, type PresenceReport } from './ring-presence.ts';
 
 function present() {

@@ -1,7 +1,7 @@
 /** The Windows dictation with its input client, between a recorder and an input program that the test plays. */
 import { setImmediate as settled } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import type { HelperCommand } from '../../meetings/helper/helper-protocol.ts';
 import { type DictationSound, type DictationSource, frameLevel } from './dictation-capture.ts';
 import type { DictationMessage } from './dictation-messages.ts';

@@ -1,7 +1,7 @@
 import { chmodSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { IS_POSIX } from '../../base/posix.fixture.ts';
+import { IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
 import { folderWith } from '../folder.fixture.ts';
 import { browseSafely, openSafely } from './open-safely.ts';
 

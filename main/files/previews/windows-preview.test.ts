@@ -1,6 +1,6 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { parsedRecord, type StoredRecord } from '../../base/values/stored-values.ts';
 import { previewPath, type SystemViewers, sharePath } from './system-viewers.ts';
 import { createWindowsPreview } from './windows-preview.ts';

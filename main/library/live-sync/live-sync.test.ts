@@ -2,7 +2,7 @@ import { setImmediate as settled } from 'node:timers/promises';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { deferred } from '../../base/deferred.ts';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createLiveSync } from './live-sync.ts';
 
 function open() {

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { expect, test } from 'vitest';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { createMeetingLines, openMeetingLines } from './meeting-lines.ts';
 
 const lines = (...ids: string[]) =>

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setImmediate as settle } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createMeetingPanel } from './meeting-panel.ts';
 import type { PanelMeeting, PanelState, Rectangle } from './panel-messages.ts';
 import { keepPlacement } from './panel-placement.ts';

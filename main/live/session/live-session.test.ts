@@ -2,7 +2,7 @@ import { setImmediate as settled } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { startSetting } from '../../../standins/services/back-end/client.fixture.ts';
 import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { listOf, recordOf } from '../../base/values/stored-values.ts';
 import { answerRead } from '../kept/meeting-read.ts';
 import { joinLive, MEETING, OWNER } from '../live.fixture.ts';

@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { expect, test } from 'vitest';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { LONGEST_LINE_BYTES } from '../../base/read-lines.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
 import { createHelperLauncher, helperEntry } from './helper-launcher.ts';
 
 const withScripts = test.skipIf(process.platform === 'win32');

@@ -1,9 +1,9 @@
 /** A meeting host over a helper that a test plays by hand. */
 import { join } from 'node:path';
 import { setImmediate as settled } from 'node:timers/promises';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
 import type { DictationEvent } from '../../dictation/helper-events.ts';
 import type { HelperCommand, HelperProcess } from '../helper/helper-protocol.ts';
 import { isMeetingAppSetting } from '../meeting-app.ts';

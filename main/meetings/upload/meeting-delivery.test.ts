@@ -8,7 +8,7 @@ import type { Disturbance } from '../../../standins/services/server/disturbances
 import { toOpusMp4 } from '../../../standins/speech/opus-mp4.ts';
 import { toPcm16 } from '../../../standins/speech/pcm.ts';
 import { speak } from '../../../standins/speech/voice.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { eventText } from '../../conversation/events/session-event.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
 import { createMeetingOwners } from '../host/meeting-owners.ts';

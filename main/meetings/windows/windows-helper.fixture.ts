@@ -4,8 +4,8 @@ import { EventEmitter } from 'node:events';
 import { readdirSync, readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, onTestFinished } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
-import { scratchFolder } from '../../base/scratch-folder.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import type {
   HelperAction,
   MeetingAction,

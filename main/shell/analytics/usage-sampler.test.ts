@@ -1,6 +1,6 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { beforeEach, expect, test } from 'vitest';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createActiveUsage } from './active-usage.ts';
 import { createUsageSampler, type UsageSampler } from './usage-sampler.ts';
 

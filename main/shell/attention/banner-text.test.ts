@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { cpuTimeOf } from '../../base/cpu-time.fixture.ts';
+import { cpuTimeOf } from '../../base/fixtures/cpu-time.fixture.ts';
 import { bannerText } from './banner-text.ts';
 import { findCodeSpans } from './code-spans.ts';
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { expect, test, vi } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createPresence } from './presence.ts';
 
 test('the person is away when the computer is left, locked or asleep', () => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createExperiments, FLAGS_MARK, REFRESH_INTERVAL_MS, rememberedFlags } from './experiments.ts';
 
 let store: LocalStore;

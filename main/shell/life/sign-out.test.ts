@@ -1,6 +1,6 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createMeetingEndWait } from './meeting-end-wait.ts';
 import { createBeforeSignOut } from './sign-out.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cpuTimeOf } from '../../base/cpu-time.fixture.ts';
+import { cpuTimeOf } from '../../base/fixtures/cpu-time.fixture.ts';
 import { scrubSecrets, scrubText } from './scrub.ts';
 
 test.each([

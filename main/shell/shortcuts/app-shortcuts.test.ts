@@ -2,7 +2,7 @@ import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
-import { createHandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createRecordFile } from '../../base/record-file.ts';
 import { createShortcuts } from './app-shortcuts.ts';
 

@@ -2,7 +2,7 @@ import { chmodSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:f
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { IS_POSIX } from '../../base/posix.fixture.ts';
+import { IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
 import { type Installation, installBlocker } from './install-blocker.ts';
 import { nsisGuid, parseInstallLocation, registeredInstallFolder } from './registered-install-folder.ts';
 

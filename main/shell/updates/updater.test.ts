@@ -6,7 +6,7 @@ import { standInAddress } from '../../../standins/services/addresses.ts';
 import { type Services, startServices } from '../../../standins/services/services.ts';
 import { sessionToken } from '../../../standins/services/sign-in/session-token.ts';
 import { createUpdateFeedClient } from '../../../standins/services/updates/update-feed-client.ts';
-import { createHandClock, type HandClock } from '../../base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import type { UpdateStatus } from './update-status.ts';
 import { createUpdater, shortReason, type Updater, type UpdaterDeps } from './updater.ts';
 

@@ -1,6 +1,6 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import { createHandClock } from '../../../main/base/hand-clock.fixture.ts';
+import { createHandClock } from '../../../main/base/fixtures/hand-clock.fixture.ts';
 import { createRevisions } from '../../../main/live/notes/revisions.ts';
 import { createNotesEditor } from './notes-editor.ts';
 

@@ -1,7 +1,7 @@
 import type { StoredRecord } from '../../../main/base/values/stored-values.ts';
 import { NORIVA_AUTHOR, type SessionEvent } from '../../../main/conversation/events/session-event.ts';
-import { words } from '../back-end/events.ts';
-import type { SessionState } from '../back-end/sessions.ts';
+import { words } from '../back-end/sessions/events.ts';
+import type { SessionState } from '../back-end/sessions/sessions.ts';
 import { isoTime } from './diary.ts';
 import { addSession, eventAt, type Library, type SessionStory } from './library.ts';
 import { namedId } from './named-id.ts';

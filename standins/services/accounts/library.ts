@@ -4,9 +4,9 @@
  */
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { type AccountRecords, newAccount } from '../back-end/account-records.ts';
-import type { StoredFile } from '../back-end/files.ts';
-import type { StoredPerson } from '../back-end/persons.ts';
-import type { StoredSession } from '../back-end/sessions.ts';
+import type { StoredFile } from '../back-end/library/files.ts';
+import type { StoredPerson } from '../back-end/library/persons.ts';
+import type { StoredSession } from '../back-end/sessions/sessions.ts';
 import type { Person } from '../sign-in/people.ts';
 import { type Diary, isoTime } from './diary.ts';
 import { namedId } from './named-id.ts';

@@ -1,7 +1,7 @@
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
-import { words } from '../back-end/events.ts';
-import type { AudioProfile, SessionState } from '../back-end/sessions.ts';
-import { withOwnNotes } from '../back-end/transcriptions.ts';
+import { words } from '../back-end/sessions/events.ts';
+import type { AudioProfile, SessionState } from '../back-end/sessions/sessions.ts';
+import { withOwnNotes } from '../back-end/sessions/transcriptions.ts';
 import { quietAudioBytes } from '../storage/quiet-audio.ts';
 import { isoTime } from './diary.ts';
 import {

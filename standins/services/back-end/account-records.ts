@@ -4,29 +4,29 @@ import type { PacketDelivery } from '../../../main/account/back-end/context-pack
 import { SYNC_FROM_START } from '../../../main/account/back-end/sessions.ts';
 import type { ItemTags } from '../../../main/account/back-end/tags.ts';
 import type { SettingsExtras, UserSettings } from '../../../main/account/back-end/users.ts';
-import type { ConversationTools } from '../../../main/agents/messages/agent-tools.ts';
 import type { OwnRequest } from '../../../main/agents/computer/agents-status.ts';
+import type { ConversationTools } from '../../../main/agents/messages/agent-tools.ts';
 import type { SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
 import type { VocabularyTerm, WeeklyLetter } from '../../../main/library/settings/account-settings.ts';
-import type { OpenTurn } from './agent-turns.ts';
-import type { StoredAutomation, StoredAutomationRun } from './automations.ts';
-import type { StoredChatTask } from './chat-queue.ts';
-import type { Checkpoint, StoredComputerSession } from './computers.ts';
-import type { Connections } from './connectors.ts';
-import type { Contact } from './contacts.ts';
-import type { StoredFile } from './files.ts';
-import type { Memory } from './memory.ts';
-import type { NorivaRun } from './noriva-runs.ts';
-import type { StoredPerson } from './persons.ts';
-import type { Plan } from './plan-limits.ts';
-import type { Chain, StoredPlan } from './plans.ts';
-import type { Observation } from './recording-timeline.ts';
-import type { StoredSession } from './sessions.ts';
-import type { Speakers } from './speakers.ts';
-import type { StoredTodo, TodoModes } from './todos.ts';
-import type { Transcription } from './transcriptions.ts';
-import type { User } from './user.ts';
+import type { Connections } from './account/connectors.ts';
+import type { Plan } from './account/plan-limits.ts';
+import type { User } from './account/user.ts';
+import type { OpenTurn } from './agents/agent-turns.ts';
+import type { StoredAutomation, StoredAutomationRun } from './agents/automations.ts';
+import type { Checkpoint, StoredComputerSession } from './agents/computers.ts';
+import type { Chain, StoredPlan } from './agents/plans.ts';
+import type { StoredChatTask } from './chats/chat-queue.ts';
+import type { Memory } from './chats/memory.ts';
+import type { NorivaRun } from './chats/noriva-runs.ts';
+import type { Contact } from './library/contacts.ts';
+import type { StoredFile } from './library/files.ts';
+import type { StoredPerson } from './library/persons.ts';
+import type { StoredTodo, TodoModes } from './library/todos.ts';
+import type { Observation } from './sessions/recording-timeline.ts';
+import type { StoredSession } from './sessions/sessions.ts';
+import type { Speakers } from './sessions/speakers.ts';
+import type { Transcription } from './sessions/transcriptions.ts';
 
 /** What the back end keeps of one account. Plain JSON records: they are written to a file as they are. */
 export interface AccountRecords {

@@ -2,7 +2,7 @@
 import { onTestFinished, vi } from 'vitest';
 import { createQuarroApi, type QuarroApi } from '../../../main/account/back-end/back-end-client.ts';
 import { ENVIRONMENTS } from '../../../main/account/build-settings.ts';
-import { createHandClock, type HandClock } from '../../../main/base/hand-clock.fixture.ts';
+import { createHandClock, type HandClock } from '../../../main/base/fixtures/hand-clock.fixture.ts';
 import { network } from '../network.ts';
 import { type Services, startServices } from '../services.ts';
 import { sessionToken } from '../sign-in/session-token.ts';

@@ -13,7 +13,7 @@ import {
   type OutboxWrite,
   pendingWrites,
 } from '../../../main/account/stores/outbox-writes.ts';
-import type { HandClock } from '../../../main/base/hand-clock.fixture.ts';
+import type { HandClock } from '../../../main/base/fixtures/hand-clock.fixture.ts';
 import { turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { MIKA, startSetting } from './client.fixture.ts';

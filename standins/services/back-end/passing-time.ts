@@ -1,10 +1,10 @@
-import { workOnTurns } from './agent-turns.ts';
-import { endAutomationRun } from './automations.ts';
+import { workOnTurns } from './agents/agent-turns.ts';
+import { endAutomationRun } from './agents/automations.ts';
+import { workOnPlans } from './agents/plans.ts';
 import type { Asked } from './call.ts';
-import { finishNorivaRuns } from './noriva-runs.ts';
-import { workOnPlans } from './plans.ts';
-import { checkOff } from './todos.ts';
-import { transcribe } from './transcriptions.ts';
+import { finishNorivaRuns } from './chats/noriva-runs.ts';
+import { checkOff } from './library/todos.ts';
+import { transcribe } from './sessions/transcriptions.ts';
 
 /**
  * What goes on by itself: agents and the product AI work, recordings are transcribed. It is caught up with whenever

@@ -2,7 +2,7 @@
 import { parsedRecord, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
 import type { Asked } from '../back-end/call.ts';
-import { changeTask, type StoredChatTask } from '../back-end/chat-queue.ts';
+import { changeTask, type StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { taskUpdate, watchChanges } from './change-notices.ts';
 import { createDevices, isUp, type Line } from './devices.ts';
 import { takeMessage } from './intake.ts';

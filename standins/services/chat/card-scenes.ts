@@ -2,9 +2,9 @@
 import { randomUUID } from 'node:crypto';
 import { present, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { requestsOf } from '../../../main/conversation/cards/ask-cards.ts';
+import { beginConnection, CONNECT_PAGES } from '../back-end/account/connectors.ts';
 import type { Asked } from '../back-end/call.ts';
-import { beginConnection, CONNECT_PAGES } from '../back-end/connectors.ts';
-import { changeEvent, eventsOf } from '../back-end/events.ts';
+import { changeEvent, eventsOf } from '../back-end/sessions/events.ts';
 import type { Answer, Cue } from './scenes.ts';
 
 export function askUser(question: string): Answer {

@@ -6,7 +6,7 @@ import { listOf, recordOf, type StoredRecord } from '../../../main/base/values/s
 import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
 import { partsOf, type SessionEvent, turnMetadata } from '../../../main/conversation/events/session-event.ts';
 import type { AccountRecords } from '../back-end/account-records.ts';
-import type { StoredChatTask } from '../back-end/chat-queue.ts';
+import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import type { Devices } from './devices.ts';
 
 /** Small records, some of which are changed in place: they are compared as texts. */

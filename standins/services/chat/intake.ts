@@ -1,7 +1,7 @@
 /** A message arrives: it becomes a task in its chat's queue, once, however often it is sent. */
 import { listOf, present, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import type { Asked } from '../back-end/call.ts';
-import type { StoredChatTask } from '../back-end/chat-queue.ts';
+import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { putRow } from '../back-end/rows.ts';
 import { isRefused } from './scenes.ts';
 

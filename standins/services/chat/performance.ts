@@ -7,9 +7,9 @@ import { present, recordOf, type StoredRecord, textOf } from '../../../main/base
 import { eventText, NORIVA_AUTHOR } from '../../../main/conversation/events/session-event.ts';
 import { replyExcerpt } from '../../../main/conversation/message/message-reference.ts';
 import type { Asked } from '../back-end/call.ts';
-import { changeTask, type StoredChatTask } from '../back-end/chat-queue.ts';
-import { addEvent, eventsOf, type NewEvent, words } from '../back-end/events.ts';
-import { changeSession, changeState, sessionOf } from '../back-end/sessions.ts';
+import { changeTask, type StoredChatTask } from '../back-end/chats/chat-queue.ts';
+import { addEvent, eventsOf, type NewEvent, words } from '../back-end/sessions/events.ts';
+import { changeSession, changeState, sessionOf } from '../back-end/sessions/sessions.ts';
 import { type Answer, answerTo } from './scenes.ts';
 
 const WORDS_PER_CHUNK = 3;

@@ -5,10 +5,10 @@
 import { randomUUID } from 'node:crypto';
 import { recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { mailToApprove, PLACES_FOR_LUNCH } from '../accounts/mika/reply-facts.ts';
+import { PLAN_LIMITS } from '../back-end/account/plan-limits.ts';
 import type { Asked } from '../back-end/call.ts';
-import type { StoredChatTask } from '../back-end/chat-queue.ts';
-import { PLAN_LIMITS } from '../back-end/plan-limits.ts';
-import { addTodo } from '../back-end/todos.ts';
+import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
+import { addTodo } from '../back-end/library/todos.ts';
 import { askToConnect, askUser, resumeAfterCard } from './card-scenes.ts';
 import { handOff, proposePlan, proposeWork, writeFile } from './work-scenes.ts';
 

@@ -2,8 +2,8 @@
 import { randomUUID } from 'node:crypto';
 import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { handOffToClaude } from '../accounts/mika/reply-facts.ts';
-import { startConversation } from '../back-end/agent-conversations.ts';
-import { startTurn } from '../back-end/agent-turns.ts';
+import { startConversation } from '../back-end/agents/agent-conversations.ts';
+import { startTurn } from '../back-end/agents/agent-turns.ts';
 import type { Asked } from '../back-end/call.ts';
 import { putRow } from '../back-end/rows.ts';
 import type { Answer, Cue } from './scenes.ts';

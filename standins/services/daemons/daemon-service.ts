@@ -2,11 +2,11 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { listOf, recordOf } from '../../../main/base/values/stored-values.ts';
-import { takeReport } from '../back-end/agent-turns.ts';
+import { takeReport } from '../back-end/agents/agent-turns.ts';
+import { changeComputer, computerOf, pairingKey, removeComputer } from '../back-end/agents/computers.ts';
 import type { BackEnd } from '../back-end/back-end.ts';
 import type { Asked } from '../back-end/call.ts';
-import { changeComputer, computerOf, pairingKey, removeComputer } from '../back-end/computers.ts';
-import { changeState } from '../back-end/sessions.ts';
+import { changeState } from '../back-end/sessions/sessions.ts';
 import { Refusal } from '../server/router.ts';
 import type { Person } from '../sign-in/people.ts';
 import { type DaemonLink, handOutWork, isPaired, linksOf } from './daemon-links.ts';

@@ -4,7 +4,7 @@
  */
 import type { Now } from '../../../main/base/schedule.ts';
 import type { BackEnd } from '../back-end/back-end.ts';
-import { noteWritten } from '../back-end/files.ts';
+import { noteWritten } from '../back-end/library/files.ts';
 import { rowWith } from '../back-end/rows.ts';
 import { createRouter, Refusal, type Router } from '../server/router.ts';
 import { type Contents, outputContent } from './contents.ts';

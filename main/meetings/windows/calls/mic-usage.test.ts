@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { PassThrough } from 'node:stream';
 import { expect, test } from 'vitest';
-import { createHandClock } from '../../../base/hand-clock.fixture.ts';
+import { createHandClock } from '../../../base/fixtures/hand-clock.fixture.ts';
 import { MIC_SESSIONS_SCRIPT } from './mic-sessions-script.ts';
 import { createMicUsageReader, parseMicSessions } from './mic-usage.ts';
 

@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setImmediate as settle } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
-import { createHandClock } from '../../../base/hand-clock.fixture.ts';
-import { scratchFolder } from '../../../base/scratch-folder.fixture.ts';
+import { createHandClock } from '../../../base/fixtures/hand-clock.fixture.ts';
+import { scratchFolder } from '../../../base/fixtures/scratch-folder.fixture.ts';
 import { playedCapture } from './capture.fixture.ts';
 import type { RecorderDeps } from './meeting-recorder.ts';
 

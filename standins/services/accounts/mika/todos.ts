@@ -1,6 +1,6 @@
 /** What Mika has to do: written down by her, found in her recordings, or handed to somebody. */
 import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
-import type { StoredTodo } from '../../back-end/todos.ts';
+import type { StoredTodo } from '../../back-end/library/todos.ts';
 import { isoTime } from '../diary.ts';
 import { type Library, personNamed } from '../library.ts';
 import { namedId } from '../named-id.ts';

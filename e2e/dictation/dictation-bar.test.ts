@@ -1,0 +1,103 @@
+/** The floating bar with the real core behind it: what a person does with the mouse alone. */
+import { expect } from 'vitest';
+import type { RunningApplication } from '../../standins/desktop/driver/driver.ts';
+import { test } from '../application.ts';
+import { signedInWindow, signOut, speak } from '../person.ts';
+import { BAR_PAGE, dictationBar, dragTo, openTools, untilSized } from './dictation-bar.ts';
+
+const windowOfBar = async ({ control }: RunningApplication) =>
+  (await control('windows')).find(({ address }) => address.includes(BAR_PAGE));
+
+test('the bar dictates, says where the text went, moves to another edge and hides', async ({ start }) => {
+  const application = await start({ platform: 'win32' });
+  const { control, desktop } = application;
+  const window = await signedInWindow(application);
+  const bar = await dictationBar(application);
+  const button = (name: string) => bar.getByRole('button', { name, exact: true });
+  await expect.poll(() => windowOfBar(application)).toMatchObject({ visible: true, takesMouse: false });
+
+  async function dictate(words: string): Promise<void> {
+    await openTools(bar);
+    await button('Dictate').click();
+    await button('Stop dictation').waitFor();
+    await Promise.all([control('say', words), bar.locator('[data-mode="live"]').waitFor()]);
+    await button('Stop dictation').click();
+  }
+
+  await openTools(bar);
+  expect(await bar.getByRole('tooltip').innerText()).toMatch(/Dictate · right Alt\s+or hold right Ctrl/);
+  await expect.poll(() => windowOfBar(application)).toMatchObject({ takesMouse: true });
+  await dictate('Straight from the bar.');
+  await expect.poll(() => control('fieldText')).toBe('Straight from the bar.');
+  await bar.mouse.move(1, 1);
+  await untilSized(bar, 'right', 'rest');
+  expect(await windowOfBar(application)).toMatchObject({ focused: false, takesMouse: false });
+
+  await control('focusField', 'readOnly');
+  await dictate('Nowhere to go.');
+  await bar.getByRole('status').getByText('Nowhere to go.').waitFor();
+  await button('History').click();
+  await window.getByRole('main').getByRole('heading', { name: 'Dictation' }).first().waitFor();
+
+  await untilSized(bar, 'right', 'rest');
+  // A drag that the system breaks off must not leave the whole screen covered.
+  await dragTo(bar, 20, 400);
+  await bar.dispatchEvent('body', 'pointercancel');
+  await untilSized(bar, 'right', 'rest');
+  await bar.mouse.up();
+  expect(await windowOfBar(application)).toMatchObject({ bounds: { x: 1376 } });
+
+  await dragTo(bar, 700, 760);
+  await bar.mouse.up();
+  await expect.poll(() => windowOfBar(application)).toMatchObject({ bounds: { x: 664, y: 796, width: 112 } });
+
+  await speak(window, 'ja-JP');
+  await bar.getByRole('region', { name: '音声入力バー' }).waitFor();
+  await speak(window, 'en-US');
+  await bar.getByRole('region', { name: 'Dictation bar' }).waitFor();
+
+  await openTools(bar);
+  await button('Dictate').click({ button: 'right' });
+  await desktop.getByRole('menuitem', { name: 'Hide for 1 Hour' }).click();
+  await bar.locator('[data-shell="gone"]').waitFor();
+
+  await signOut(window);
+  await expect.poll(() => windowOfBar(application)).toBeUndefined();
+});
+
+test('a ring nearby is set up from the bar, and the meeting tool hands over to the pill', async ({
+  start,
+}) => {
+  const application = await start({ platform: 'darwin' });
+  const { control } = application;
+  const window = await signedInWindow(application);
+  const bar = await dictationBar(application);
+  const button = (name: string) => bar.getByRole('button', { name, exact: true });
+
+  await bar.getByText('Your Noriva Ring is nearby.').waitFor();
+  await untilSized(bar, 'right', 'panel');
+  await button('Set up').click();
+  await button('Connect').click();
+  await bar.getByText('Tap your ring, speak, tap again.').waitFor();
+  await Promise.all([control('say', 'Hello ring.'), control('pressRing')]);
+  await control('releaseRing');
+  await bar.getByRole('dialog').getByText('Hello ring.').waitFor();
+  await bar.getByRole('switch').click();
+  await button('Done').click();
+  await untilSized(bar, 'right', 'rest');
+  const { prefs } = await window.evaluate(() => globalThis.window.noriva.dictation.getSettings());
+  expect(prefs).toMatchObject({ ringAutoSend: true, ringSetup: { connected: true, dismissed: true } });
+
+  await window.evaluate(() => globalThis.window.noriva.dictation.openRingSetup());
+  await bar.getByRole('dialog', { name: 'Set up your ring' }).waitFor();
+  await expect.poll(() => windowOfBar(application)).toMatchObject({ focused: true });
+  await untilSized(bar, 'right', 'panel');
+  await button('Close').click();
+  await untilSized(bar, 'right', 'rest');
+  expect(await windowOfBar(application)).toMatchObject({ focused: false });
+
+  await openTools(bar);
+  await button('Meeting notes').click();
+  await expect.poll(async () => (await control('pill'))?.meeting).toBeTruthy();
+  await bar.locator('[data-shell="gone"]').waitFor();
+});

@@ -1,0 +1,88 @@
+/** What the desktop does for files: its dialogs, applications, clipboard, drags, icons and thumbnails. */
+import {
+  app,
+  type BrowserWindow,
+  ClipboardItem,
+  clipboard,
+  dialog,
+  type NativeImage,
+  nativeImage,
+  type OpenDialogOptions,
+  ShareMenu,
+  shell,
+} from 'electron';
+import { t } from '../../../catalogs/app-language.ts';
+import { schedule } from '../../base/schedule.ts';
+import { browseSafely, openSafely } from '../../files/opening/open-safely.ts';
+import { launchPreview, previewEntry } from '../../files/previews/preview-program.ts';
+import { decodePicture, thumbnailDataUrlFromPath } from '../../files/previews/thumbnails.ts';
+import { createWindowsPreview, type WindowsPreview } from '../../files/previews/windows-preview.ts';
+import type { Anchor } from '../../shell/windows/window-records.ts';
+
+export type FileDesktop = ReturnType<typeof wireFileDesktop>;
+
+export function wireFileDesktop(platform: NodeJS.Platform, window: () => BrowserWindow | undefined) {
+  async function choosePaths(question: OpenDialogOptions): Promise<string[]> {
+    const over = window();
+    const { canceled, filePaths } = await (over
+      ? dialog.showOpenDialog(over, question)
+      : dialog.showOpenDialog(question));
+    return canceled ? [] : filePaths;
+  }
+
+  return {
+    platform,
+    window,
+    windowsPreview: platform === 'win32' ? findWindowsPreview() : undefined,
+    openPath: openSafely(shell, platform),
+    openInBrowser: browseSafely(shell, platform),
+    showItemInFolder: (path: string) => shell.showItemInFolder(path),
+    shareFile: (path: string, at?: Anchor) =>
+      new ShareMenu({ filePaths: [path] }).popup({ window: window(), ...at }),
+    decodeImage: (bytes: Uint8Array) => decodePicture(nativeImage, bytes),
+    thumbnail: (path: string, size: number) => thumbnailDataUrlFromPath(nativeImage, path, size),
+    async copyImage(path: string): Promise<boolean> {
+      const picture = nativeImage.createFromPath(path);
+      if (picture.isEmpty()) return false;
+      const png = new Blob([new Uint8Array(picture.toPNG())], { type: 'image/png' });
+      await clipboard.write([new ClipboardItem({ 'image/png': png })]);
+      return true;
+    },
+    fileIcon: (path: string) => app.getFileIcon(path, { size: 'normal' }),
+    startDrag: (file: string, icon: NativeImage) => window()?.webContents.startDrag({ file, icon }),
+    chooseFiles: () =>
+      choosePaths({
+        title: 'Attach files',
+        buttonLabel: 'Attach',
+        properties: ['openFile', 'multiSelections'],
+      }),
+    async chooseFolder(): Promise<string | undefined> {
+      const [folder] = await choosePaths({
+        title: t('dialogs.download-to'),
+        buttonLabel: t('dialogs.download'),
+        properties: ['openDirectory', 'createDirectory'],
+      });
+      return folder;
+    },
+    async chooseSavePath(name: string): Promise<string | undefined> {
+      const question = { title: t('dialogs.export'), buttonLabel: t('dialogs.export'), defaultPath: name };
+      const over = window();
+      const { canceled, filePath } = await (over
+        ? dialog.showSaveDialog(over, question)
+        : dialog.showSaveDialog(question));
+      return canceled ? undefined : filePath || undefined;
+    },
+  };
+}
+
+function findWindowsPreview(): WindowsPreview | undefined {
+  const log = (line: string) => console.error(line);
+  const previewHost = previewEntry({
+    isPackaged: app.isPackaged,
+    appPath: app.getAppPath(),
+    resourcesPath: process.resourcesPath,
+  });
+  return previewHost
+    ? createWindowsPreview({ spawn: () => launchPreview(previewHost, log), schedule, log })
+    : undefined;
+}

@@ -1,0 +1,145 @@
+/** How the application ends: by a quit that running work may stand against, to install an update, with the system. */
+import { app, type BrowserWindow, powerMonitor } from 'electron';
+import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
+import { schedule } from '../../base/schedule.ts';
+import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
+import type { Analytics } from '../../shell/analytics/analytics.ts';
+import type { UsageSampler } from '../../shell/analytics/usage-sampler.ts';
+import type { Ask } from '../../shell/life/question.ts';
+import { createQuitGuard, type QuitGuard, type StopIntent } from '../../shell/life/quit-guard.ts';
+import { createSessionEndWindow } from '../../shell/life/session-end-window.ts';
+import { createStopQuestion } from '../../shell/life/stop-question.ts';
+import { installBlocker } from '../../shell/updates/install-blocker.ts';
+import { registeredInstallFolder } from '../../shell/updates/registered-install-folder.ts';
+import { updateClient } from '../../shell/updates/update-client.ts';
+import { createUpdateWindow } from '../../shell/updates/update-window.ts';
+import { createUpdater, type Updater } from '../../shell/updates/updater.ts';
+
+/** The agents of this computer, as far as their work must end before the application does. */
+export interface AgentDaemon {
+  stopAll: (intent: StopIntent) => Promise<unknown>;
+  /** Starts it again where it was stopped. */
+  refresh: () => void;
+  dispose: () => Promise<unknown>;
+}
+
+export interface QuitSurroundings {
+  platform: string;
+  /** The name under which the installer keeps this application. */
+  appUserModelId: string;
+  auth: Pick<AuthService, 'getSessionToken'>;
+  analytics: Pick<Analytics, 'shutdown'>;
+  ask: Ask;
+  signedIn: () => boolean;
+  busyReasons: () => string[];
+  hideWindows: () => void;
+  /** Brings the General settings forward. */
+  showGeneralSettings: () => void;
+  report: (event: string) => void;
+  dictation: { cancelAll: () => void };
+  core: AgentDaemon;
+  connectorAuthorization: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
+}
+
+/** For when the platform is ready: the updater, and the guard that every quit has to pass. */
+export function wireQuit(surroundings: QuitSurroundings) {
+  const { platform, auth, analytics, ask, core, dictation, connectorAuthorization } = surroundings;
+  const quit = () => app.quit();
+
+  const updater: Updater = createUpdater({
+    platform,
+    version: app.getVersion(),
+    blocker: installBlocker({
+      platform,
+      isPackaged: app.isPackaged,
+      appName: app.getName(),
+      executable: app.getPath('exe'),
+      installedFolder: () => registeredInstallFolder(surroundings.appUserModelId),
+    }),
+    client: updateClient,
+    busyReasons: surroundings.busyReasons,
+    prepareRestart: () => quitGuard.prepareUpdate(),
+    restartAbandoned: () => core.refresh(),
+    feedback:
+      platform === 'darwin'
+        ? createUpdateWindow({
+            restart: () => updater.restartWhenIdle(),
+            quit: () => updater.quitToUpdate(),
+            check: () => updater.checkManually(),
+          })
+        : undefined,
+    showManualCheck: surroundings.showGeneralSettings,
+    log: console,
+    report: surroundings.report,
+    signedIn: surroundings.signedIn,
+    sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
+    quit,
+    reopenAfterQuit: () => app.relaunch(),
+    schedule,
+  });
+  const quitGuard: QuitGuard = createQuitGuard({
+    exitCheck: updater.exitCheck,
+    installOnExit: updater.installOnExit,
+    confirmStop: createStopQuestion({
+      platform,
+      ask,
+      updateReady: () => updater.state().status === 'ready',
+      cancelRestart: updater.cancelRestart,
+    }),
+    async stopWork(intent) {
+      if (platform === 'win32') dictation.cancelAll();
+      await core.stopAll(intent);
+    },
+    hideWindows: surroundings.hideWindows,
+    quit,
+    exit: () => app.exit(0),
+    // The last minute of use is told only now, and would be cut off with the process.
+    cleanup: () => Promise.all([analytics.shutdown(), core.dispose(), connectorAuthorization.shutdown()]),
+    cleanupTimeoutMs: () => (connectorAuthorization.hasActive() ? BROWSER_CLEANUP_MS : undefined),
+    schedule,
+  });
+
+  app.on('before-quit', quitGuard.onBeforeQuit);
+  powerMonitor.on('resume', updater.check);
+  powerMonitor.on('shutdown', quitGuard.onSystemShutdown);
+  const sessionEndWindow =
+    platform === 'win32' ? createSessionEndWindow(quitGuard.onSystemShutdown) : undefined;
+  return { updater, quitGuard, sessionEndWindow };
+}
+
+/** An authorization that is open in a browser takes its time to end. */
+const BROWSER_CLEANUP_MS = 20_000;
+
+export interface EndingServices {
+  /** What `wireQuit` has made. A quit may come before the platform is ready. */
+  quitting: () => { quitGuard: QuitGuard; sessionEndWindow?: BrowserWindow } | undefined;
+  coreUsage: { close: Step };
+  usage: Pick<UsageSampler, 'stop'>;
+  shortcuts: { dispose: Step };
+  stopRingGestureProbe: Step;
+  dictation: { dispose: Step };
+  core: Pick<AgentDaemon, 'dispose'>;
+  chat: { close: Step };
+  liveSync: { close: Step };
+  dictationBar: { dispose: Step };
+}
+
+const end = withoutWaiting('[quit] a service could not end:');
+
+/** The windows are gone, and nothing calls the end off any more. */
+export function wireEnd(services: EndingServices): void {
+  app.on('will-quit', (event) => {
+    const quitting = services.quitting();
+    end(services.coreUsage.close);
+    end(services.usage.stop);
+    end(() => quitting?.sessionEndWindow?.destroy());
+    end(services.chat.close);
+    end(services.liveSync.close);
+    end(services.shortcuts.dispose);
+    end(services.stopRingGestureProbe);
+    end(services.dictation.dispose);
+    end(services.dictationBar.dispose);
+    if (quitting) quitting.quitGuard.onWillQuit(event);
+    else end(services.core.dispose);
+  });
+}
