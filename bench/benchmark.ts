@@ -1,6 +1,7 @@
 /** One thing that must stay fast. `run` measures a ratio: ours to the least that this machine could do. */
 export interface Benchmark {
   name: string;
-  limit: number;
+  /** None for a figure that is only watched. */
+  limit?: number;
   run: () => number | Promise<number>;
 }

@@ -31,11 +31,10 @@ for (const suite of Object.keys(entries)) {
   const { benchmarks } = await import(pathToFileURL(join(folder, `${suite}.js`)).href);
   for (const { name, limit, run } of benchmarks) {
     const measured = await run();
-    const within = measured <= limit;
+    const within = limit === undefined || measured <= limit;
+    const bound = limit === undefined ? '' : ` of at most ${limit}`;
     if (!within) slow++;
-    console.log(
-      `${within ? 'ok  ' : 'SLOW'} ${measured.toFixed(2).padStart(8)} of at most ${limit}   ${name}`,
-    );
+    console.log(`${within ? 'ok  ' : 'SLOW'} ${measured.toFixed(2).padStart(8)}${bound}   ${name}`);
   }
 }
 process.exitCode = slow > 0 ? 1 : 0;

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { Button } from '../kit/controls/button.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { Kbd } from '../kit/controls/kbd.tsx';
@@ -8,7 +8,7 @@ import { shortcutLabel } from '../kit/formats/shortcut-label.ts';
 import { Icon } from '../kit/icons/icon.tsx';
 import { ConfirmSheet } from '../kit/layers/confirm-sheet.tsx';
 import { NameSheet, NewTagSheet } from '../kit/layers/name-sheet.tsx';
-import { Popover } from '../kit/layers/popover.tsx';
+import { Popover, type SetLocked } from '../kit/layers/popover.tsx';
 import { t } from '../kit/translator.ts';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
@@ -83,14 +83,20 @@ function LockedPanel() {
         </Button>
       )}
     >
-      {(close, setLocked) => (
-        <div className={styles.panel}>
-          <p>{words.sentence}</p>
-          <Button onClick={() => setLocked(true, t('common.loading'))}>{t('common.save')}</Button>
-          <Button onClick={close}>{t('common.close')}</Button>
-        </div>
-      )}
+      {(close, setLocked) => <Saving close={close} setLocked={setLocked} />}
     </Popover>
+  );
+}
+
+function Saving({ close, setLocked }: { close: () => void; setLocked: SetLocked }) {
+  const [isSaving, setIsSaving] = useState(false);
+  useEffect(() => setLocked(isSaving, t('common.loading')), [isSaving, setLocked]);
+  return (
+    <div className={styles.panel}>
+      <p>{words.sentence}</p>
+      <Button onClick={() => setIsSaving(true)}>{t('common.save')}</Button>
+      <Button onClick={close}>{t('common.close')}</Button>
+    </div>
   );
 }
 

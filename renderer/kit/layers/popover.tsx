@@ -30,7 +30,7 @@ interface PopoverProps {
 }
 
 /** While locked, only the content can close the layer; it may have another name meanwhile. */
-type SetLocked = (locked: boolean, label?: string) => void;
+export type SetLocked = (locked: boolean, label?: string) => void;
 
 type Phase = 'closed' | 'open' | 'leaving';
 
