@@ -112,6 +112,8 @@ export function createEmailSignIn({
         emailFlow.clientToken = reply.clientToken ?? emailFlow.clientToken;
         await complete(attempt, reply.response, emailFlow.clientToken);
       } catch (failure) {
+        // The code was taken from another window meanwhile, and that sign-in stands.
+        if (!attempt.emailFlow) return;
         if (isRefusedCode(failure)) showCodeStep(attempt, emailFlow.email, failure);
         else flow.fail(attempt, failure);
       }

@@ -64,6 +64,17 @@ describe('signing in with a code', () => {
     expect(await resent).toMatchObject({ status: 'signed_in' });
   });
 
+  test('stays signed in when the code was taken in a second window, and the first one’s request fails late', async () => {
+    const { auth } = setting.run();
+    await auth.sendEmailCode(MIKA);
+    setting.services.disturb('POST /v1/client/sign_ins/{id}/attempt_first_factor', 'silence');
+    const unanswered = auth.submitEmailCode(EMAILED_CODE);
+    await expect.poll(() => setting.services.received.some(({ url }) => /attempt/.test(url.href))).toBe(true);
+    expect(await auth.submitEmailCode(EMAILED_CODE)).toMatchObject({ status: 'signed_in' });
+    setting.services.unplug();
+    expect(await unanswered).toMatchObject({ status: 'signed_in' });
+  });
+
   test('is nobody’s by the time that anybody hears of a sign-out, also when the credential can not be removed', async () => {
     const { auth } = await setting.signedIn();
     const owners: Promise<unknown>[] = [];

@@ -77,6 +77,8 @@ test('erasing hands off what other sign-ins have left, also with nothing open', 
   left.saveRecords('todos', [{ id: 'a', value: 'left' }]);
   left.close();
   writeFileSync(join(folder, `${someoneElse}.v5.db.unreadable`), 'old bytes');
+  writeFileSync(join(folder, `${someoneElse}.v5.db.unreadable-2`), 'set aside later');
+  writeFileSync(join(folder, `${someoneElse}.v5.db.unreadable-2-wal`), 'its log');
   const handedOff: unknown[] = [];
   const beforeDiscard = (store: LocalStore) => {
     handedOff.push(store.record('todos', 'a'));

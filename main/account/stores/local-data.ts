@@ -154,7 +154,7 @@ export function createLocalData({ dir, sessionId, key, beforeDiscard }: LocalDat
 
 /** Whether a file is a mirror of this or of an earlier version, or a copy that was left of one. */
 function isCacheDatabase(name: string): boolean {
-  return DATABASE.test(withoutCompanion(name).replace(/\.(?:encrypting|unreadable)$/, ''));
+  return DATABASE.test(withoutCompanion(name).replace(/\.(?:encrypting|unreadable(?:-\d+)?)$/, ''));
 }
 
 function countIntents(store: LocalStore): number | undefined {

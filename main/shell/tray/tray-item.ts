@@ -8,6 +8,7 @@ import { isFirstTime } from '../../base/first-time.ts';
 import type { MenuItem } from '../menus/menu-row.ts';
 import { inSystemTerms } from '../menus/system-terms.ts';
 import { watchWindowsTrayTheme } from './taskbar-theme.ts';
+import { readsLike } from './tray-menu.ts';
 import { imageOf, TRAY_ICONS, type TrayVariant } from './tray-pictures.ts';
 import { drawWindowsIcon } from './windows-icon.ts';
 
@@ -69,14 +70,6 @@ export function createTrayItem({ platform, inUserData, systemWindow, showWindows
       shownMenu = menu;
     },
   };
-}
-
-/** What a row does has no text: rows that lead to different things have different ids. */
-export function readsLike(menu: readonly MenuItem[], other: readonly MenuItem[]): boolean {
-  return (
-    JSON.stringify(menu) === JSON.stringify(other) &&
-    menu.every(({ icon }, place) => icon === other[place]?.icon)
-  );
 }
 
 /** Windows puts a new item where nobody sees it. */

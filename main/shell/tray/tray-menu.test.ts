@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { MenuItem } from '../menus/menu-row.ts';
 import { IDLE_ACTIONS } from './tray-actions.fixture.ts';
-import { buildTrayMenu, type TrayContext, type TrayStatus } from './tray-menu.ts';
+import { buildTrayMenu, readsLike, type TrayContext, type TrayStatus } from './tray-menu.ts';
 
 const NOW = new Date(2026, 9, 5, 14, 0).getTime();
 
@@ -90,6 +90,21 @@ test('without a toggle key, a last dictation or the chosen microphone', () => {
     { label: 'Auto', checked: true },
     { label: 'Desk', checked: false },
   ]);
+});
+
+test('a microphone that comes back under its name with another uid makes another menu', () => {
+  const menuWith = (uid: string) =>
+    menuOf({
+      dictation: {
+        listening: false,
+        hasLast: false,
+        pasteLast: null,
+        microphone: null,
+        inputs: [{ uid, name: 'Desk' }],
+      },
+    });
+  expect(readsLike(menuWith('first'), menuWith('first'))).toBe(true);
+  expect(readsLike(menuWith('first'), menuWith('second'))).toBe(false);
 });
 
 test('an agent has the mark of the one that comes with the application only where it is that one', () => {

@@ -139,3 +139,11 @@ function microphoneRows(
     };
   });
 }
+
+/** What a row does has no text: rows that lead to different things have different ids. */
+export function readsLike(menu: readonly MenuItem[], other: readonly MenuItem[]): boolean {
+  return (
+    JSON.stringify(menu) === JSON.stringify(other) &&
+    menu.every(({ icon }, place) => icon === other[place]?.icon)
+  );
+}

@@ -1,6 +1,7 @@
 /** Notes as they leave the application: as Markdown without what only means something here, as text and as markup. */
 import MarkdownIt, { type MarkdownIt as Renderer } from 'markdown-it';
 import emphasisBesideCjk from 'markdown-it-cjk-friendly';
+import { boundedAddresses } from '../markdown/bounded-addresses.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { stripTimestamps } from '../markdown/seek-chips.ts';
 import { taskMarks } from '../markdown/task-boxes.ts';
@@ -50,7 +51,12 @@ export function plainMarkdown(markdown: string): string {
   );
 }
 
-const renderer = new MarkdownIt().disable('image').use(emphasisBesideCjk).use(lowerHeadings).use(taskMarks);
+const renderer = new MarkdownIt()
+  .disable('image')
+  .use(emphasisBesideCjk)
+  .use(boundedAddresses)
+  .use(lowerHeadings)
+  .use(taskMarks);
 
 export function clipHtml(markdown: string): string {
   return renderer.render(markdown);

@@ -178,3 +178,8 @@ test('a summary is saved at every level, under a name that any system takes', as
   expect(sessionFileName('<*>', '.txt')).toBe('Session.txt');
   expect(sessionFileName('x'.repeat(200), '.md')).toHaveLength(123);
 });
+
+test('notes that use one long definition thousands of times can be copied', () => {
+  const notes = `[a]: https://a.example/${'x'.repeat(100_000)}\n\n${'[a] '.repeat(6000)}`;
+  expect(clipHtml(notes).match(/>a</g)).toHaveLength(6000);
+});

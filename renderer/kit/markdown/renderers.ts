@@ -4,6 +4,7 @@
  */
 import MarkdownIt, { type MarkdownIt as Renderer, type Token } from 'markdown-it';
 import emphasisBesideCjk from 'markdown-it-cjk-friendly';
+import { boundedAddresses } from './bounded-addresses.ts';
 import { citeTimes } from './cited-times.ts';
 import { fileLinks } from './file-links.ts';
 import { guideLinks } from './guide-links.ts';
@@ -54,20 +55,6 @@ function withoutDeadLinks(children: readonly Token[]): Token[] {
   return children.filter((token, at) => {
     const link = token.type === 'link_close' ? children[at - 2] : token;
     return !link || !isDeadLink(link);
-  });
-}
-
-/** All the addresses and titles of a text together, beyond its own length. */
-const ADDRESS_ALLOWANCE = 1_000_000;
-
-/** A definition is written once and copied into every link that names it: past all reason, links lead nowhere. */
-function boundedAddresses(md: Renderer) {
-  md.core.ruler.after('inline', 'bounded_addresses', ({ src, tokens }) => {
-    let left = src.length + ADDRESS_ALLOWANCE;
-    for (const token of tokens.flatMap(({ children }) => children ?? [])) {
-      for (const [, value] of token.attrs ?? []) left -= String(value).length;
-      if (left < 0 && token.attrs) token.attrs = token.type === 'image' ? [['alt', '']] : null;
-    }
   });
 }
 
