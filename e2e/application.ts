@@ -10,7 +10,7 @@ import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test as plainTest } from 'vitest';
+import { expect, onTestFailed, onTestFinished, test as plainTest } from 'vitest';
 import {
   type RunningApplication,
   removeHome,
@@ -34,6 +34,7 @@ export const test = plainTest
   .extend('start', ({ services, home }) => async (options: StartOptions = {}) => {
     const application = await startApplication({ services: services.origin, home, ...options });
     onTestFinished(application.stop);
+    onTestFailed(() => console.error(`The application wrote:\n${application.log()}`));
     return application;
   });
 

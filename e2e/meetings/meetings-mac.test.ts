@@ -88,6 +88,8 @@ test('a meeting arrives once and for its own account, after a crash, a kill and 
   await expect.poll(() => control('pill')).toMatchObject({ outcome: 'none' });
   expect([keptMeetings(home), services.accountOf('user_jonas').files]).toEqual([[left], []]);
 
+  // The sign-out may have come before the refusal, which would now cost a retry's long wait.
+  services.calm();
   await signOut(window, 'Jonas Weber');
   await signIn(window);
   expect((await uploaded(services, left, window)).words).toEqual(['0 For', '0 Mika', '0 only.']);

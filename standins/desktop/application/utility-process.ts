@@ -41,7 +41,8 @@ class UtilityProcess extends EventEmitter implements Like<Electron.UtilityProces
   kill = () => this.#program.kill();
 
   postMessage(message: Serializable): void {
-    if (this.#program.connected) this.#program.send(message);
+    // What is sent to a program that has just ended is lost without a word, as it is under Electron.
+    this.#program.send(message, () => undefined);
   }
 }
 
