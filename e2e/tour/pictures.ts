@@ -6,25 +6,34 @@ import { APP_LANGUAGES } from '../../catalogs/languages.ts';
 import { startApplication } from '../../standins/desktop/driver/driver.ts';
 import { WALLPAPER } from '../../standins/desktop/windows/wallpaper.ts';
 import { startServices } from '../../standins/services/services.ts';
-import { STOPS, walk } from './walk.ts';
+import { type Tour, walk } from './walk.ts';
+import { WALKS } from './walks.ts';
 
 const USAGE = `npm run tour -- [--size 820x520] [--language ja] [--system mac] [places]
 
 Languages: ${APP_LANGUAGES.join(', ')}. Systems: windows, mac. A place is chosen by the beginning of its name:
-${STOPS.map(({ name }) => name).join(', ')}`;
+${WALKS.flat()
+  .map(({ name }) => name)
+  .join(', ')}`;
 
 const SYSTEMS = { windows: 'win32', mac: 'darwin' } as const;
 
 export async function takePictures(args: string[], folder: string): Promise<void> {
-  const { platform, language, size, stops } = choicesIn(args);
-  if (!platform || !language || !size || stops.length === 0) {
+  const { platform, language, size, walks } = choicesIn(args);
+  if (!platform || !language || !size || walks.length === 0) {
     console.error(USAGE);
     process.exitCode = 1;
     return;
   }
   const album = join(folder, `${platform === 'darwin' ? 'mac' : 'windows'}-${language}-${size.width}`);
   mkdirSync(album, { recursive: true });
+  for (const stops of walks) await picture({ platform, language, size, stops }, album);
+}
 
+async function picture(
+  { platform, language, size, stops }: Omit<Tour, 'application' | 'services'>,
+  album: string,
+) {
   const services = await startServices();
   const system = { languages: [language] };
   const application = await startApplication({ services: services.origin, platform, system });
@@ -52,6 +61,8 @@ function choicesIn(args: string[]) {
     platform: Object.entries(SYSTEMS).find(([name]) => name === system)?.[1],
     language: APP_LANGUAGES.find((each) => each.startsWith(language)),
     size: width && height ? { width, height } : undefined,
-    stops: STOPS.filter(({ name }) => places.length === 0 || places.some((place) => name.startsWith(place))),
+    walks: WALKS.map((stops) =>
+      stops.filter(({ name }) => places.length === 0 || places.some((place) => name.startsWith(place))),
+    ).filter((stops) => stops.length > 0),
   };
 }

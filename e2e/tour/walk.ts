@@ -1,4 +1,4 @@
-/** The way through every place that the application has, on the example account. A new screen adds its stops here. */
+/** One walk through places of the application, on the example account. */
 import type { Page } from 'playwright-core';
 import type { AppLanguage } from '../../catalogs/languages.ts';
 import { createTranslator } from '../../catalogs/translator.ts';
@@ -8,12 +8,6 @@ import type { Services } from '../../standins/services/services.ts';
 import { EMAILED_CODE } from '../../standins/services/sign-in/emailed-code.ts';
 import { accountOf, MIKA, mainWindow } from '../person.ts';
 import type { Stop, Visit } from './stop.ts';
-import { DICTATION_BAR } from './stops/dictation-bar.ts';
-import { MAIN_WINDOW } from './stops/main-window.ts';
-import { MEETING_PANEL } from './stops/meeting-panel.ts';
-import { SIGN_IN } from './stops/sign-in.ts';
-
-export const STOPS: Stop[] = [...SIGN_IN, ...MAIN_WINDOW, ...DICTATION_BAR, ...MEETING_PANEL];
 
 export interface Tour {
   application: RunningApplication;

@@ -1,12 +1,8 @@
 import { useState } from 'react';
+import { captureDetailScroll, DETAIL_COLUMN, restoreDetailScroll } from '../kit/columns/detail-scroll.ts';
+import { useListSplit } from '../kit/columns/list-split.tsx';
 import { Button } from '../kit/controls/button.tsx';
 import { t } from '../kit/translator.ts';
-import { useListSplit } from '../window/columns/list-split.tsx';
-import {
-  captureDetailScroll,
-  DETAIL_COLUMN,
-  restoreDetailScroll,
-} from '../window/navigation/detail-scroll.ts';
 import type { ScrollMark } from '../window/navigation/page.ts';
 import styles from './columns.module.css';
 import type { Specimens } from './frame/groups.ts';

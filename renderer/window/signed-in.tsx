@@ -2,10 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
+import { AuthContext } from '../kit/status/auth-context.ts';
 import { useExperiments } from '../kit/status/experiments.ts';
-import { AuthContext } from './account/auth-context.ts';
+import { useThreads } from '../kit/threads/use-threads.ts';
 import { forgetAccount } from './account/forget-account.ts';
-import { useThreads } from './conversation/use-threads.ts';
 import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
 

@@ -1,5 +1,5 @@
+import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
-import { clearLeftConversation } from '../conversation/left-conversation.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */
 export function forgetAccount() {

@@ -5,12 +5,13 @@
 import { flushSync } from 'react-dom';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
+import { type ChangesTarget, sameTarget } from '../../conversation/changes/changes-target.ts';
+import { captureDetailScroll } from '../../kit/columns/detail-scroll.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { skipTransition } from '../../kit/look/motion.ts';
+import { SPLIT } from '../../kit/right-column/column-placement.ts';
 import { t } from '../../kit/translator.ts';
 import { type BesideTarget, type ThreadTarget, threadOf, topicOf } from '../navigation/beside-target.ts';
-import { type ChangesTarget, sameTarget } from '../navigation/changes-target.ts';
-import { captureDetailScroll } from '../navigation/detail-scroll.ts';
 import {
   type BesideStep,
   besideStep,
@@ -27,7 +28,6 @@ import type { Page } from '../navigation/page.ts';
 import { pageOf } from '../navigation/saved-tabs.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
 import { openTab, updateTab, withoutTopics } from '../navigation/window-tabs.ts';
-import { SPLIT } from '../right-column/column-placement.ts';
 import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
 
 export type Side = BesideStep['from'];

@@ -12,7 +12,7 @@ import {
   resolveColumns,
   sidebarMax,
   within,
-} from './column-widths.ts';
+} from '../../kit/columns/column-widths.ts';
 
 export interface ColumnState {
   layout: ColumnLayout;

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { type ColumnLayout, DEFAULT_COLUMNS } from '../../../main/shell/windows/window-records.ts';
+import { type ColumnOptions, type ColumnWidths, resolveColumns } from '../../kit/columns/column-widths.ts';
+import { toolbarInset } from '../../kit/columns/window-controls.ts';
 import {
   type ColumnChange,
   type ColumnState,
@@ -14,8 +16,6 @@ import {
   toggleSidebar,
   widthsOf,
 } from './column-state.ts';
-import { type ColumnOptions, type ColumnWidths, resolveColumns } from './column-widths.ts';
-import { toolbarInset } from './window-controls.ts';
 
 const options = (change: Partial<ColumnOptions> = {}): ColumnOptions => ({
   pane: false,

@@ -10,8 +10,16 @@ import {
   SIDEBAR,
 } from '../../../main/shell/windows/window-records.ts';
 import { useApi } from '../../kit/api.tsx';
+import type { ColumnDivider } from '../../kit/columns/column-handle.tsx';
+import {
+  type ColumnOptions,
+  type ColumnWidths,
+  listMax,
+  listMin,
+  paneMax,
+  sidebarMax,
+} from '../../kit/columns/column-widths.ts';
 import { createStore, useStore } from '../../kit/data/store.ts';
-import type { ColumnDivider } from './column-handle.tsx';
 import {
   type ColumnChange,
   type ColumnState,
@@ -31,14 +39,6 @@ import {
   toggleSidebar,
   widthsOf,
 } from './column-state.ts';
-import {
-  type ColumnOptions,
-  type ColumnWidths,
-  listMax,
-  listMin,
-  paneMax,
-  sidebarMax,
-} from './column-widths.ts';
 
 export interface Columns {
   columns: ColumnWidths;

@@ -1,9 +1,10 @@
 import { useLayoutEffect, useState } from 'react';
+import type { MainChat } from '../../kit/threads/main-chat.ts';
 import { update } from '../navigation/history.ts';
 import type { Page } from '../navigation/page.ts';
 import { updateTab, type WindowTab } from '../navigation/window-tabs.ts';
 import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
-import { type MainChat, mainChatView, namesNoThread } from './main-chat.ts';
+import { mainChatView, namesNoThread } from './main-chat-view.ts';
 
 /**
  * A page that shows the main chat without saying so gets its address before anyone sees it, so that everything finds

@@ -1,15 +1,18 @@
 import { useEffect, useRef } from 'react';
 import { type ConversationTarget, RENEW_EVERY_MS } from '../../../main/chat/current-conversation.ts';
+import {
+  clearLeftConversation,
+  setLeftConversation,
+} from '../../conversation/main-chat/left-conversation.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useWindowShown } from '../../kit/page/presence.ts';
+import type { Threads } from '../../kit/threads/use-threads.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
 import type { Page } from '../navigation/page.ts';
 import { isChatView, type ShellView } from '../navigation/shell-view.ts';
 import { placeName } from '../places/place-names.tsx';
 import { type ConversationFollower, createConversationFollower } from './conversation-follower.ts';
-import { clearLeftConversation, setLeftConversation } from './left-conversation.ts';
-import { mainChatView } from './main-chat.ts';
-import type { Threads } from './use-threads.ts';
+import { mainChatView } from './main-chat-view.ts';
 
 /** The conversation that a view shows to the user, by its id. One that is only coming up isn't there yet. */
 export function shownConversation(view: ShellView, mainChatId: string | undefined): string | undefined {

@@ -5,20 +5,20 @@
 import { type CSSProperties, type ReactNode, useCallback, useEffect, useMemo, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useApi } from '../../kit/api.tsx';
-import { ListHiddenContext } from '../../kit/lists/use-list-selection.ts';
-import { motionAllowed, SIDEBAR_MORPH_MS, withTransition } from '../../kit/look/motion.ts';
-import { isWindows } from '../../kit/platform.ts';
-import { t } from '../../kit/translator.ts';
-import { ColumnHandle } from '../columns/column-handle.tsx';
-import { RAIL } from '../columns/column-widths.ts';
-import { ListDividerContext, SidebarLayoutContext } from '../columns/columns-context.ts';
-import { type Columns, useColumns } from '../columns/use-columns.ts';
+import { ColumnHandle } from '../../kit/columns/column-handle.tsx';
+import { RAIL } from '../../kit/columns/column-widths.ts';
+import { ListDividerContext, SidebarLayoutContext } from '../../kit/columns/columns-context.ts';
 import {
   CONTROLS_LEFT,
   controlsEnd,
   TRAFFIC_LIGHTS_CENTRE,
   toolbarInset,
-} from '../columns/window-controls.ts';
+} from '../../kit/columns/window-controls.ts';
+import { ListHiddenContext } from '../../kit/lists/use-list-selection.ts';
+import { motionAllowed, SIDEBAR_MORPH_MS, withTransition } from '../../kit/look/motion.ts';
+import { isWindows } from '../../kit/platform.ts';
+import { t } from '../../kit/translator.ts';
+import { type Columns, useColumns } from '../columns/use-columns.ts';
 import { ControlButtons, type HistoryControls, ListTab } from './window-buttons.tsx';
 import './frame.css';
 

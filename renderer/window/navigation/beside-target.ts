@@ -5,8 +5,8 @@
 import type { SessionRun } from '../../../main/agents/automations/automation.ts';
 import type { CardGroup, CardRow } from '../../../main/conversation/proposals/proposals.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
-import type { ChangesTarget } from './changes-target.ts';
 
 export type BesideTarget =
   | ThreadTarget

@@ -2,8 +2,9 @@
  * One step of a tab's history: what the main column shows and what is open beside it. Beside a chat there is a panel
  * with tabs, and what is open is always one of them.
  */
+
+import { sameChanges } from '../../conversation/changes/changes-target.ts';
 import { type BesideTarget, besideKey, threadOf } from './beside-target.ts';
-import { sameChanges } from './changes-target.ts';
 import { isChatView, type ShellView, samePlace } from './shell-view.ts';
 
 export interface Page {

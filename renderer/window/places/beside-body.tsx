@@ -1,13 +1,13 @@
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { COMPANION_PANE_ID } from '../../kit/detail-head/ask-pane.ts';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
+import type { Threads } from '../../kit/threads/use-threads.ts';
 import { t } from '../../kit/translator.ts';
-import type { Threads } from '../conversation/use-threads.ts';
-import { Toolbar } from '../frame/toolbar.tsx';
 import { type BesideTarget, isDetail } from '../navigation/beside-target.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
 import styles from './beside-body.module.css';
 import { BesideName } from './place-names.tsx';
-import { SectionStart } from './section-start.tsx';
 
 interface BesideBodyProps {
   target: BesideTarget;

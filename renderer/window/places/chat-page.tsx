@@ -1,10 +1,10 @@
 import { type ReactNode, useState } from 'react';
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
-import { Toolbar } from '../frame/toolbar.tsx';
-import { placeColumn, splitDivider, useSplitPrefs } from '../right-column/column-placement.ts';
-import { ColumnToggle } from '../right-column/column-toggle.tsx';
-import { type OpenedTabs, RightPanel } from '../right-column/right-panel.tsx';
-import { useElementWidth } from '../right-column/use-element-width.ts';
+import { placeColumn, splitDivider, useSplitPrefs } from '../../kit/right-column/column-placement.ts';
+import { ColumnToggle } from '../../kit/right-column/column-toggle.tsx';
+import { type OpenedTabs, RightPanel } from '../../kit/right-column/right-panel.tsx';
+import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
 import styles from './chat-page.module.css';
 
 export interface ChatPanel extends OpenedTabs {

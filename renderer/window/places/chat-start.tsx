@@ -1,7 +1,7 @@
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
 import { t } from '../../kit/translator.ts';
-import { SectionStart } from './section-start.tsx';
 
 /** The main chat before its first word: where everybody begins, so it says what this is and where to read more. */
 export function MainChatStart() {

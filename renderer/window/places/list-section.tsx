@@ -1,14 +1,14 @@
 import { use } from 'react';
+import { ListPage } from '../../kit/columns/list-page.tsx';
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
 import type { PictureName } from '../../kit/icons/icons.ts';
 import { ListTitle } from '../../kit/lists/list-title.tsx';
 import { ListHiddenContext } from '../../kit/lists/use-list-selection.ts';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
 import { t } from '../../kit/translator.ts';
-import { ListPage } from '../columns/list-page.tsx';
-import { Toolbar } from '../frame/toolbar.tsx';
 import type { Section } from '../navigation/shell-view.ts';
 import { SECTION_NAMES } from '../navigation/window-tabs.ts';
-import { SectionStart } from './section-start.tsx';
 
 export type ListSectionName = Exclude<Section, 'noriva' | 'ring' | 'settings'>;
 

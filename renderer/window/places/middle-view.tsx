@@ -1,17 +1,17 @@
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { ThreadBack } from '../../kit/detail-head/thread-back.tsx';
 import { backTo } from '../../kit/detail-head/way-back.ts';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
+import type { Threads } from '../../kit/threads/use-threads.ts';
 import { t } from '../../kit/translator.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
-import { showsMainChat } from '../conversation/main-chat.ts';
-import type { Threads } from '../conversation/use-threads.ts';
-import { Toolbar } from '../frame/toolbar.tsx';
+import { showsMainChat } from '../conversation/main-chat-view.ts';
 import type { Navigation } from '../navigation/history.ts';
 import { BesideBody } from './beside-body.tsx';
 import { ChatPage, type ChatPanel } from './chat-page.tsx';
 import { MainChatStart } from './chat-start.tsx';
 import { ListSection } from './list-section.tsx';
 import { placeName } from './place-names.tsx';
-import { SectionStart } from './section-start.tsx';
 
 interface MiddleViewProps {
   navigation: Navigation;

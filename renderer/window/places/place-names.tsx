@@ -2,8 +2,8 @@
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
+import type { Threads } from '../../kit/threads/use-threads.ts';
 import { t } from '../../kit/translator.ts';
-import type { Threads } from '../conversation/use-threads.ts';
 import { type BesideTarget, changesOf, threadOf, topicOf } from '../navigation/beside-target.ts';
 import { type ShellView, viewOfBeside } from '../navigation/shell-view.ts';
 

@@ -2,9 +2,9 @@ import { use } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { usePageTitle } from '../../kit/page/page-title.tsx';
+import { accountLines } from '../../kit/status/account-lines.ts';
+import { AuthContext } from '../../kit/status/auth-context.ts';
 import { t } from '../../kit/translator.ts';
-import { accountLines } from '../account/account-lines.ts';
-import { AuthContext } from '../account/auth-context.ts';
 import { Stage } from '../stage/stage.tsx';
 import styles from './settings-page.module.css';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import { SpeechLine } from '../../kit/feedback/speech-line.tsx';
 import { NorivaMark } from '../../kit/marks/noriva-mark.tsx';
-import { SpeechLine } from './speech-line.tsx';
 import styles from './stage.module.css';
 
 interface StageProps {

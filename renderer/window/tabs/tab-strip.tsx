@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
+import { ClosableTab, TabRow } from '../../kit/right-column/tab-row.tsx';
 import { t } from '../../kit/translator.ts';
 import { tabLabel, type WindowTab, type WindowTabs } from '../navigation/window-tabs.ts';
-import { ClosableTab, TabRow } from './tab-row.tsx';
 
 interface TabStripProps {
   tabs: WindowTabs;

@@ -1,8 +1,8 @@
 import type { MouseEvent, ReactNode } from 'react';
-import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { isCommandKey } from '../../kit/platform.ts';
-import type { WindowActions } from '../actions/window-actions.ts';
-import { viewOf } from '../navigation/saved-tabs.ts';
+import type { Route } from '../../main/shell/windows/window-tabs.ts';
+import { isCommandKey } from '../kit/platform.ts';
+import type { WindowActions } from '../window/actions/window-actions.ts';
+import { viewOf } from '../window/navigation/saved-tabs.ts';
 import styles from './sidebar.module.css';
 
 interface SidebarRowProps {

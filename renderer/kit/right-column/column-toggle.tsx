@@ -1,5 +1,5 @@
-import { Icon } from '../../kit/icons/icon.tsx';
-import { t } from '../../kit/translator.ts';
+import { Icon } from '../icons/icon.tsx';
+import { t } from '../translator.ts';
 import styles from './right-column.module.css';
 
 /** Shows and hides the right column, from the header of the chat. */

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../../kit/icons/icon.tsx';
-import type { PictureName } from '../../kit/icons/icons.ts';
-import { SpeechLine } from '../stage/speech-line.tsx';
+import { Icon } from '../icons/icon.tsx';
+import type { PictureName } from '../icons/icons.ts';
 import styles from './section-start.module.css';
+import { SpeechLine } from './speech-line.tsx';
 
 interface SectionStartProps {
   /** What speech becomes here. */

@@ -1,7 +1,7 @@
 import { type ReactNode, use } from 'react';
-import { DETAIL_COLUMN } from '../navigation/detail-scroll.ts';
 import { ColumnHandle } from './column-handle.tsx';
 import { ListDividerContext } from './columns-context.ts';
+import { DETAIL_COLUMN } from './detail-scroll.ts';
 import styles from './list-page.module.css';
 
 interface ListPageProps {

@@ -1,7 +1,7 @@
-import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
-import { Icon } from '../../kit/icons/icon.tsx';
-import { withTransition } from '../../kit/look/motion.ts';
-import { t } from '../../kit/translator.ts';
+import { shortcutLabel } from '../formats/shortcut-label.ts';
+import { Icon } from '../icons/icon.tsx';
+import { withTransition } from '../look/motion.ts';
+import { t } from '../translator.ts';
 import styles from './column-handle.module.css';
 import { EdgeHandle } from './edge-handle.tsx';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
-import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { t } from '../../kit/translator.ts';
 import { type ColumnDivider, ColumnHandle } from '../columns/column-handle.tsx';
+import { IconButton } from '../controls/icon-button.tsx';
+import { t } from '../translator.ts';
 import styles from './right-column.module.css';
 import { type ViewTab, ViewTabs } from './view-tabs.tsx';
 

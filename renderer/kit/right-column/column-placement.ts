@@ -3,9 +3,9 @@
  * page itself and the tabs that were opened there each keep a width of their own.
  */
 import { isFiniteNumber, isRecord } from '../../../main/base/values/stored-values.ts';
-import { usePersisted } from '../../kit/page/use-persisted.ts';
 import type { ColumnDivider } from '../columns/column-handle.tsx';
 import { within } from '../columns/column-widths.ts';
+import { usePersisted } from '../page/use-persisted.ts';
 
 /** `chat` is the least that the chat keeps. */
 export const SPLIT = { default: 420, min: 380, max: 720, chat: 520 };

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { t } from '../../kit/translator.ts';
-import { ClosableTab, TabRow } from '../tabs/tab-row.tsx';
+import { t } from '../translator.ts';
+import { ClosableTab, TabRow } from './tab-row.tsx';
 
 export interface ViewTab {
   value: string;

@@ -1,9 +1,11 @@
+/** The tour as a test: what no place may have, whatever it shows. */
 import axe from 'axe-core';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { RESOURCES } from '../../catalogs/translator.ts';
 import { test } from '../application.ts';
-import { STOPS, walk } from './walk.ts';
+import type { Stop } from './stop.ts';
+import { walk } from './walk.ts';
 
 declare global {
   interface Window {
@@ -19,28 +21,30 @@ const KEY_OR_SLOT = new RegExp(
 /** The one thing that a person reads and that looks like a key. */
 const FILE_OR_HOST = /\.(example|md|pdf|png|csv|json|html|ts)$/;
 
-test('no place has an error, a key for a text, an overflow or a barrier', { timeout: 400_000 }, async ({
-  start,
-  services,
-}) => {
-  const application = await start({ platform: 'win32' });
-  const findings: string[] = [];
-  const context = application.desktop.context();
-  context.on('weberror', (failure) => findings.push(String(failure.error())));
-  context.on('console', (message) => {
-    if (message.type() === 'error') findings.push(`${message.location().url}: ${message.text()}`);
-  });
+export function inspect(stops: Stop[]) {
+  test('no place has an error, a key for a text, an overflow or a barrier', { timeout: 400_000 }, async ({
+    start,
+    services,
+  }) => {
+    const application = await start({ platform: 'win32' });
+    const findings: string[] = [];
+    const context = application.desktop.context();
+    context.on('weberror', (failure) => findings.push(String(failure.error())));
+    context.on('console', (message) => {
+      if (message.type() === 'error') findings.push(`${message.location().url}: ${message.text()}`);
+    });
 
-  const size = { width: 820, height: 520 };
-  const tour = { application, services, platform: 'win32', language: 'en-US', size, stops: STOPS } as const;
-  await walk(tour, async ({ name }, page, colours) => {
-    const found = [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
-    findings.push(...found.map((finding) => `${name}, ${colours}: ${finding}`));
-  });
+    const size = { width: 820, height: 520 };
+    const tour = { application, services, platform: 'win32', language: 'en-US', size, stops } as const;
+    await walk(tour, async ({ name }, page, colours) => {
+      const found = [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
+      findings.push(...found.map((finding) => `${name}, ${colours}: ${finding}`));
+    });
 
-  expect(findings).toEqual([]);
-  expect(application.complaints()).toBe('');
-});
+    expect(findings).toEqual([]);
+    expect(application.complaints()).toBe('');
+  });
+}
 
 async function keysShown(page: Page): Promise<string[]> {
   const read = await page.locator('body').ariaSnapshot();

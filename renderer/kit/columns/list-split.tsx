@@ -1,9 +1,9 @@
 /** The list over the preview in Changes and in Files, and how high the user made it: the same in every window. */
 import { type RefObject, useEffect, useRef } from 'react';
 import { isFiniteNumber } from '../../../main/base/values/stored-values.ts';
-import { findRow } from '../../kit/lists/row-focus.ts';
-import { usePersisted } from '../../kit/page/use-persisted.ts';
-import { t } from '../../kit/translator.ts';
+import { findRow } from '../lists/row-focus.ts';
+import { usePersisted } from '../page/use-persisted.ts';
+import { t } from '../translator.ts';
 import { EdgeHandle } from './edge-handle.tsx';
 import styles from './list-split.module.css';
 

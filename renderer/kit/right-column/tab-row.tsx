@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
-import { Icon } from '../../kit/icons/icon.tsx';
+import { Icon } from '../icons/icon.tsx';
 import styles from './tab-row.module.css';
 
 interface TabRowProps {

@@ -2,7 +2,6 @@
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
 
 export interface MainChat {
   sessionId: string;
@@ -23,22 +22,4 @@ export function mainChatOf(
   if (!conversation) return undefined;
   const { sessionId, provider, title } = conversation;
   return { sessionId, kind: 'agent', provider, title };
-}
-
-/** Without a thread it is whatever the main chat is. */
-export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
-  if (!thread) return MAIN_CHAT;
-  const { sessionId, kind } = thread;
-  return kind === 'agent'
-    ? { section: 'noriva', conversationId: sessionId }
-    : { section: 'noriva', topic: sessionId };
-}
-
-/** It shows the main chat because it says nothing else. */
-export function namesNoThread(view: ShellView): boolean {
-  return isChatView(view) && !view.topic && !view.conversationId;
-}
-
-export function showsMainChat(view: ShellView, mainChat: MainChat | undefined): boolean {
-  return namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
 }

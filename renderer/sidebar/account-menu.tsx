@@ -1,13 +1,13 @@
 import { use, useState } from 'react';
-import { useApi } from '../../kit/api.tsx';
-import { failureText } from '../../kit/data/failure-text.ts';
-import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
-import { Popover } from '../../kit/layers/popover.tsx';
-import { Avatar } from '../../kit/marks/avatar.tsx';
-import { t } from '../../kit/translator.ts';
-import { useReportProblem } from '../../settings/report-problem/report-problem.tsx';
-import { accountLines } from '../account/account-lines.ts';
-import { AuthContext } from '../account/auth-context.ts';
+import { useApi } from '../kit/api.tsx';
+import { failureText } from '../kit/data/failure-text.ts';
+import { ConfirmSheet } from '../kit/layers/confirm-sheet.tsx';
+import { Popover } from '../kit/layers/popover.tsx';
+import { Avatar } from '../kit/marks/avatar.tsx';
+import { accountLines } from '../kit/status/account-lines.ts';
+import { AuthContext } from '../kit/status/auth-context.ts';
+import { t } from '../kit/translator.ts';
+import { useReportProblem } from '../settings/report-problem/report-problem.tsx';
 import styles from './sidebar.module.css';
 
 /** Whose Noriva this is, with the way to its settings and the way out. */

@@ -2,7 +2,7 @@
  * How far the detail beside a list was scrolled when its page was left, and back there after Back or Forward. A
  * detail that is still loading gets its place as soon as it has grown far enough.
  */
-import type { ScrollMark } from './page.ts';
+import type { ScrollMark } from '../../window/navigation/page.ts';
 
 /** Marks the column, so that it can be found whatever screen draws it. */
 export const DETAIL_COLUMN = { 'data-detail-column': '' };

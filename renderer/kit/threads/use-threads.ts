@@ -1,9 +1,9 @@
 import { useMemo } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import { useApi } from '../../kit/api.tsx';
-import { ofLists } from '../../kit/data/library-changes.ts';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useApi } from '../api.tsx';
+import { ofLists } from '../data/library-changes.ts';
+import { useAsync } from '../data/use-cached.ts';
 import { type MainChat, mainChatOf } from './main-chat.ts';
 
 export interface Threads {

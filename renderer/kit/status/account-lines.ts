@@ -1,5 +1,5 @@
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
-import { t } from '../../kit/translator.ts';
+import { t } from '../translator.ts';
 
 export interface AccountLines {
   name: string;

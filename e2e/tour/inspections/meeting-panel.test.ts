@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { MEETING_PANEL } from '../stops/meeting-panel.ts';
+
+inspect(MEETING_PANEL);

@@ -1,0 +1,21 @@
+/** Where the window shows the main chat. */
+import type { MainChat } from '../../kit/threads/main-chat.ts';
+import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
+
+/** Without a thread it is whatever the main chat is. */
+export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
+  if (!thread) return MAIN_CHAT;
+  const { sessionId, kind } = thread;
+  return kind === 'agent'
+    ? { section: 'noriva', conversationId: sessionId }
+    : { section: 'noriva', topic: sessionId };
+}
+
+/** It shows the main chat because it says nothing else. */
+export function namesNoThread(view: ShellView): boolean {
+  return isChatView(view) && !view.topic && !view.conversationId;
+}
+
+export function showsMainChat(view: ShellView, mainChat: MainChat | undefined): boolean {
+  return namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
+}
