@@ -92,6 +92,7 @@ const answers = {
   'core.getStatus': () => ({ meetingApps: [{ bundleId: 'us.zoom', path: null }] }),
   'library.activityCaptures': () => [],
   'library.search': () => [],
+  'library.listTodos': () => [],
   'library.getApproval': () => ({ status: 'answered' }),
   'library.getAuthorization': () => ({ status: 'connected' }),
   'auth.getState': () => ({ status: 'signed_in' }),

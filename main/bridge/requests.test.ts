@@ -10,6 +10,7 @@ const MEETING = { meetingId: 'm1', lines: [{ id: 'm1:0' }] };
 const answers = {
   'core.getStatus': () => ({ meetingApps: [{ bundleId: 'us.zoom', path: '/Applications/zoom.app' }] }),
   'liveMeeting.current': () => MEETING,
+  'liveMeeting.quoteToNotes': (_meeting: unknown, words: unknown) => words !== 'Too late',
   'learn.after': (_step: unknown, pending: unknown) => pending,
 };
 
@@ -119,6 +120,11 @@ describe('is refused', () => {
     ['liveMeeting.editNotes', ['m0', -1, 'Hi'], 'Invalid meeting.'],
     ['liveMeeting.addToNotes', ['m1', 'm1:7'], 'Invalid line.'],
     ['liveMeeting.quoteToNotes', ['m1', 5, 'yesterday'], 'Invalid time.'],
+    [
+      'liveMeeting.quoteToNotes',
+      ['m1', 'Too late', '2026-03-01T09:30:00Z'],
+      'Nothing was added to the notes.',
+    ],
     ['files.attachSession', ['no id', { kind: 'library', fileId: A }], 'Invalid file.'],
     ['files.attach', [[{ kind: 'path', path: 'notes.txt' }]], 'Invalid path.'],
     ['files.saveTexts', [[{ name: '../a', text: '' }]], 'Invalid file name.'],

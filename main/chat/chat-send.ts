@@ -6,6 +6,9 @@ import type { MessagePlace } from './chat-queue.ts';
 /** The words of every message that lets a turn go on after the user answered a card. */
 export const ASK_RESUME_MESSAGE = 'Authorization completed. Continue the previous request.';
 
+/** Why a message can't be tried again: this computer holds it no more. */
+export const NO_LONGER_PENDING = 'Message is no longer pending.';
+
 export interface ChatSendOptions {
   /** Answer only once the back end has the message. */
   accepted?: true;

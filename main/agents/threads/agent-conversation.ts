@@ -19,4 +19,6 @@ export interface AgentConversation
   starting?: true;
   /** A thread of a computer that is only looked at so far. */
   pending?: true;
+  /** Of its messages, for a page that follows it. */
+  revision?: number;
 }

@@ -40,6 +40,7 @@ import {
   orNull,
   shortText,
   uuid,
+  wholeNumber,
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_CHECK_FILES } from '../limits.ts';
@@ -79,6 +80,9 @@ export function agentsHandlers({ agents, core, learn }: AgentsDeps): Handlers<Ag
 
     listConversations: handle(() => agents.listConversations()),
     getConversation: handle((id) => agents.getConversation(uuid(id))),
+    getConversationNews: handle((id, held) =>
+      agents.getConversationNews(uuid(id), wholeNumber(held, 0, 'revision')),
+    ),
     setOptions: handle((id, change) => agents.setOptions(uuid(id), agentOptionsChange(change))),
     moveToFolder: handle((id, folder) => agents.moveToFolder(uuid(id), folderId(folder))),
     openInApp: handle((id) => agents.openInApp(uuid(id))),

@@ -16,7 +16,12 @@ import {
   type ResumeControl,
   type ResumeSent,
 } from '../../chat/chat-send.ts';
-import type { ApprovalDecision } from '../../conversation/cards/ask-cards.ts';
+import {
+  type ApprovalDecision,
+  ASK_APPROVE_OPTION,
+  ASK_DECLINE_OPTION,
+  MAX_EDITED_TEXT,
+} from '../../conversation/cards/ask-cards.ts';
 import { isKnownValue } from '../../conversation/cards/readable-action.ts';
 import {
   boundedString,
@@ -49,8 +54,6 @@ interface ApprovalAnswer {
   /** Read once the card is known, which says what may be changed. */
   edits: unknown;
 }
-
-const MAX_EDITED_TEXT = 8000;
 
 export function createCardAnswers({ chat, library, connectors, auth }: CardAnswerDeps) {
   const approvals = createRunningAnswers<ApprovalAnswered>();
@@ -204,24 +207,22 @@ function answerText(value: unknown): string {
   return boundedString(trimmed(value), 20_000, 'answer');
 }
 
-const APPROVE = 'Approve';
-const DECLINE = 'Decline';
-
 function mustBeOffered(card: HeldApproval, { selectedOption }: ApprovalDecision): void {
-  if (card.previewUnavailable && selectedOption !== DECLINE) throw new Error('Approval preview unavailable.');
+  if (card.previewUnavailable && selectedOption !== ASK_DECLINE_OPTION)
+    throw new Error('Approval preview unavailable.');
   const { options, freeText } = card.ask;
   if (selectedOption === undefined) {
     if (!freeText) throw new Error('This approval requires a choice.');
     return;
   }
-  const isDeclined = selectedOption === DECLINE && options.includes(APPROVE);
+  const isDeclined = selectedOption === ASK_DECLINE_OPTION && options.includes(ASK_APPROVE_OPTION);
   if (!isDeclined && !options.includes(selectedOption)) fail('option');
 }
 
 /** Only texts that the card offers for a change may come back changed, and only with the approval. */
 function offeredEdits(card: HeldApproval, { selectedOption }: ApprovalDecision, value: unknown): EditedTexts {
   const editable = editReferences(card);
-  if (selectedOption !== APPROVE) return fail('edits');
+  if (selectedOption !== ASK_APPROVE_OPTION) return fail('edits');
   return entriesOf(value, Infinity, 'edits', (text, reference) =>
     editable.has(reference) ? [reference, shortText(text, MAX_EDITED_TEXT, 'edits')] : fail('edits'),
   );

@@ -1,5 +1,6 @@
 import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ChatSendOptions, ChatSendResult, ResumeControl } from '../../chat/chat-send.ts';
+import { NO_LONGER_PENDING } from '../../chat/chat-send.ts';
 import { compositionOf, replyMessageId } from '../checks/messages.ts';
 import { boundedString, fail, optional, trimmed, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
@@ -46,7 +47,7 @@ export function chatHandlers(deps: ChatDeps): Handlers<Chat> {
     answerApproval: handle((chatId, answer) => cards.answerApproval(chatId, answer)),
     resumeAuthorization: handle((chatId, control) => cards.resumeAuthorization(chatId, control)),
     retry: handle(async (taskId) => {
-      if (!(await chat.retry(uuid(taskId)))) throw new Error('Message is no longer pending.');
+      if (!(await chat.retry(uuid(taskId)))) throw new Error(NO_LONGER_PENDING);
     }),
     stop: handle((taskId, chatId) => chat.stop(uuid(taskId), optional(chatId, uuid))),
     queue: handle((chatId) => chat.queue(uuid(chatId))),

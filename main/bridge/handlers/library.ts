@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { isRecord, present, recordOf } from '../../base/values/stored-values.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
@@ -6,6 +7,7 @@ import { SESSION_KINDS } from '../../library/records/library-session.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import type { SessionSharePatch } from '../../library/records/session-share.ts';
 import { TAG_KINDS } from '../../library/records/tags.ts';
+import type { LibraryTodo } from '../../library/todos/todo.ts';
 import { MAX_LIVE_NOTES_BYTES } from '../../live/notes/notes-limit.ts';
 import { isFileName } from '../checks/files.ts';
 import { proposalEdit, proposalRev, proposalRows } from '../checks/proposals.ts';
@@ -34,9 +36,11 @@ import {
   trimmed,
   uuid,
   uuids,
+  wholeNumber,
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_DELETE, MAX_TAG_ITEMS } from '../limits.ts';
+import { tellingChanges } from '../rows-crossing.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { DictationService } from './dictation.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
@@ -44,7 +48,7 @@ import { type Onboarding, started, ticked } from './learn.ts';
 type Library = typeof IpcInvoke.library;
 type Operations = ServiceOf<Library>;
 
-export interface LibraryService extends Omit<Operations, 'transcribeSession'> {
+export interface LibraryService extends Omit<Operations, 'transcribeSession' | 'todoChanges'> {
   transcribe: Operations['transcribeSession'];
   /** The cards of a chat, with what this computer already holds for them. */
   getApproval: (chatId: string, eventId: string, functionCallId: string) => Later<HeldApproval | undefined>;
@@ -58,6 +62,8 @@ export interface LibraryDeps {
 }
 
 export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Handlers<Library> {
+  const todoChanges = tellingChanges<LibraryTodo>((text) => createHash('sha1').update(text).digest('base64'));
+
   async function search(query: string): Promise<SearchHit[]> {
     const hits = await library.search(query);
     return [...hits, ...(await dictation.history.search(query))].sort(newestFirst);
@@ -102,6 +108,10 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     listTodos: handle((states, sessionId) =>
       library.listTodos(todoStates(states), optional(sessionId, uuid)),
     ),
+    todoChanges: handle(async (given) => {
+      const edition = optional(given, (number) => wholeNumber(number, 0, 'edition'));
+      return todoChanges(await library.listTodos(['open', 'working', 'waiting', 'done']), edition);
+    }),
     getTodo: handle((id) => library.getTodo(uuid(id))),
     setTodoDone: handle((id, given) => {
       const done = flag(given, 'state');

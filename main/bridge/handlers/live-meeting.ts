@@ -14,7 +14,7 @@ export interface LiveMeetingDeps {
     editNotes: (meetingId: string, baseRev: number, text: string, editor: string) => void;
     notesForSession: (sessionId: string) => Promise<string | undefined>;
     /** False when nothing was written. */
-    quoteToNotes: (...args: Parameters<Operations['quoteToNotes']>) => unknown;
+    quoteToNotes: (...args: Parameters<Operations['quoteToNotes']>) => boolean;
   };
 }
 
@@ -45,7 +45,8 @@ export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<
     quoteToNotes: handle((meeting, text, given) => {
       const meetingId = currentId(meeting);
       const at = time(given);
-      liveMeeting.quoteToNotes(meetingId, shortText(text, MAX_LIVE_NOTES, 'text'), at);
+      const isWritten = liveMeeting.quoteToNotes(meetingId, shortText(text, MAX_LIVE_NOTES, 'text'), at);
+      if (!isWritten) throw new Error('Nothing was added to the notes.');
     }),
     setPaused: handle((paused) => liveMeeting.setPaused(flag(paused, 'pause'))),
     notesForSession: handle(

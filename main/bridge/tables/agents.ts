@@ -24,6 +24,7 @@ import type {
   PlanOptions,
 } from '../../agents/messages/plan-record.ts';
 import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
+import type { ConversationNews } from '../../agents/threads/conversation-news.ts';
 import type {
   CarriedTodo,
   ConversationStarted,
@@ -51,6 +52,7 @@ export const agents = {
   listConversations: request<() => AgentConversationRow[]>(0),
   getConversation:
     request<(sessionId: string) => AgentConversation | (TovraConversation & ReadState) | null>(1),
+  getConversationNews: request<(sessionId: string, heldRevision: number) => ConversationNews>(2),
   setOptions: request<(sessionId: string, change: AgentOptions) => void>(2),
   moveToFolder: request<(sessionId: string, folderId: string) => string>(2),
   openInApp: request<(sessionId: string) => void>(1),

@@ -26,6 +26,7 @@ import type {
 import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
 import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todos/todo-proposals.ts';
 import type { TranscriptPage } from '../../library/transcript/transcript-turn.ts';
+import type { RowChanges } from '../rows-crossing.ts';
 import { request } from './operation.ts';
 
 export const library = {
@@ -52,6 +53,8 @@ export const library = {
   search: request<(query: string) => SearchHit[]>(1),
 
   listTodos: request<(states: TodoState[], sourceSessionId?: string) => LibraryTodo[]>(2),
+  /** All to-dos but the dismissed ones, as far as they differ from the edition that the page has. */
+  todoChanges: request<(edition?: number) => RowChanges<LibraryTodo>>(1),
   getTodo: request<(todoId: string) => TodoDetail>(1),
   setTodoDone: request<(todoId: string, done: boolean) => void>(2),
   updateTodo: request<(todoId: string, change: TodoPatch) => void>(2),

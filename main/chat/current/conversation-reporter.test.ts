@@ -65,6 +65,18 @@ test('a window follows to where the user went on, but not while its own report i
   expect(current.movedOn('c')).toBeUndefined();
 });
 
+test('a window stays where it is when the user writes from it to another conversation', async () => {
+  const { current, onPhone } = await start();
+  current.report({ kind: 'message', sessionId: 'b' });
+  await eventually(current.movedOn).toMatchObject({ sessionId: 'b' });
+  expect(current.movedOn('a')).toBeUndefined();
+  await eventually(current.movedOn).toMatchObject({ sessionId: 'a' });
+
+  await onPhone('b');
+  await current.refresh();
+  expect(current.movedOn('a')).toMatchObject({ sessionId: 'b' });
+});
+
 test.each([
   ['is sent again', 409, false, 'picked'],
   ['gives way to a later one elsewhere', 409, true, 'later'],

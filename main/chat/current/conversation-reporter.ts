@@ -37,6 +37,8 @@ interface Known {
   queue: ConversationActivity[];
   sending?: Promise<void>;
   renewedAt: number;
+  /** The conversations that this computer wrote to since a window last said what it shows. */
+  writtenTo: Set<string>;
   selection?: { report: ConversationActivity; at: number; ownSetAt?: number };
 }
 
@@ -46,7 +48,12 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
 
   function fence(): Known {
     if (held?.generation !== generation()) {
-      held = { generation: generation(), queue: [], renewedAt: Number.NEGATIVE_INFINITY };
+      held = {
+        generation: generation(),
+        queue: [],
+        renewedAt: Number.NEGATIVE_INFINITY,
+        writtenTo: new Set(),
+      };
     }
     return held;
   }
@@ -55,7 +62,11 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
 
   function report(activity: ConversationActivity): void {
     const known = fence();
-    if (activity.kind === 'shown') known.selection = { report: activity, at: now() };
+    if (activity.kind === 'message') known.writtenTo.add(activity.sessionId);
+    if (activity.kind === 'shown') {
+      known.selection = { report: activity, at: now() };
+      known.writtenTo.clear();
+    }
     enqueue(known, activity);
   }
 
@@ -103,12 +114,18 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
   }
 
   function movedOn(shownId?: string): MovedOn {
-    const { queue, answer, selection } = fence();
+    const { queue, answer, selection, writtenTo } = fence();
     const isPicked = shownId !== undefined && selection?.report.sessionId === shownId;
     if (queue.length > 0 || !answer || isPicked) return undefined;
     const active = activeNow(answer.record, answer.at);
     if (active.kind !== 'target') return active.kind === 'main' ? 'main' : undefined;
-    return [shownId, NEW_CHAT].includes(active.target.sessionId) ? undefined : active.target;
+    const { sessionId } = active.target;
+    if (sessionId === shownId) writtenTo.delete(sessionId);
+    if (sessionId === shownId || sessionId === NEW_CHAT) return undefined;
+    if (shownId === undefined || !writtenTo.has(sessionId)) return active.target;
+    // Writing to a thread with "@", or in a pane, is not going there: the user is still where the window is.
+    report({ kind: 'shown', sessionId: shownId });
+    return undefined;
   }
 
   return {

@@ -22,6 +22,11 @@ import { type ApprovalProposal, approvalProposal } from './readable-action.ts';
 const ASK_STATUSES = ['pending', 'answered', 'superseded'] as const;
 export type AskStatus = (typeof ASK_STATUSES)[number];
 
+/** The back end's words for the two decisions. Whatever can be approved can be declined, offered or not. */
+export const ASK_APPROVE_OPTION = 'Approve';
+export const ASK_DECLINE_OPTION = 'Decline';
+export const MAX_EDITED_TEXT = 8000;
+
 export interface AskPrompt {
   eventId: string;
   functionCallId: string;

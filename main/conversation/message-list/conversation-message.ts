@@ -59,6 +59,9 @@ export type ConversationMessage = UserMessage | AgentMessage;
 /** Begins the ids of messages that the stored log doesn't have yet. */
 export const SENDING = 'send:';
 
+/** Begins the ids of messages that were read from this computer only: nobody else can have them. */
+export const LOCAL_TURN = 'local:';
+
 /**
  * The turn that says how the conversation stands: the last that is live or not stored yet, else the one that
  * ended last. A turn without an end counts as ended when the message before it was sent.

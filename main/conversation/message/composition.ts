@@ -88,6 +88,8 @@ export interface ComposedView {
   segments: ComposedSegment[];
   mentions: Mention[];
   items: ContextItem[];
+  /** The first quote, where it says which message it is of: a withdrawn message replies to it again. */
+  quoted?: Quote & QuoteReference;
 }
 
 /** Names or titles by id. */
@@ -172,12 +174,19 @@ export function composedView(composition: unknown): ComposedView | undefined {
   const parts = composition.parts.filter(isRecord);
   const quotes = readAll(composition.quotes, toQuote);
   const typed = parts.map((part) => typedText(part) ?? PLACEHOLDER).join('');
-  return {
+  return present({
     words: withQuotes(quotes, joined(typed).trim()),
     segments: spaced(segmentsOf(parts, quotes)),
     mentions: readAll(parts, toMention),
     items: readAll(parts, toContextItem),
-  };
+    quoted: toQuoted(Array.isArray(composition.quotes) ? composition.quotes[0] : undefined),
+  });
+}
+
+function toQuoted(value: unknown): ComposedView['quoted'] {
+  const { sessionId, messageId, author, text } = recordOf(value);
+  if (typeof sessionId !== 'string' || typeof messageId !== 'string' || typeof author !== 'string') return;
+  return { sessionId, messageId, author, text: textOf(text) ?? '' };
 }
 
 function toQuote(value: unknown): Quote | undefined {

@@ -24,6 +24,7 @@ const RING_ID = '0A1B2C3D-0000-4000-8000-00000000ABCD';
 function shownWindow(owner: BarWindowOwner) {
   const seen = {
     ...owner,
+    reloads: 0,
     bounds: [] as Area[],
     events: [] as unknown[][],
     menu: [] as MenuItem[],
@@ -39,7 +40,7 @@ function shownWindow(owner: BarWindowOwner) {
     setFocusable: (focusable) => become({ focusable }),
     setInteractive: (interactive) => become({ interactive }),
     popUp: (menu) => Object.assign(seen, { menu }),
-    reload: () => undefined,
+    reload: () => Object.assign(seen, { reloads: seen.reloads + 1 }),
     destroy: () => become({ destroyed: true }),
   };
   return { seen, window };
@@ -196,6 +197,16 @@ describe('the window', () => {
     bar.reload();
     window.loaded();
     expect(window.is).toMatchObject({ focusable: false, interactive: false });
+  });
+
+  it('lets its page arrive before it loads it anew', async () => {
+    const { bar, newest } = await startBar();
+    bar.sync();
+    bar.reload();
+    expect(newest().reloads).toBe(0);
+    newest().loaded();
+    newest().loaded();
+    expect(newest()).toMatchObject({ reloads: 1, is: { shown: true } });
   });
 
   it('is not made for a ring that can’t be used', async () => {

@@ -31,6 +31,7 @@ interface OpenBar {
   window: BarWindow;
   stopFollowing: () => void;
   isLoaded: boolean;
+  wantsReload?: boolean;
   wantsRingSetup: boolean;
   extent: BarExtent;
   display?: Display;
@@ -63,6 +64,9 @@ export function createDictationBar(deps: DictationBarDeps): DictationBar {
 
   function reload(): void {
     if (!open) return;
+    // A window that is still on its way to its page would load the empty one that it began with.
+    open.wantsReload = !open.isLoaded;
+    if (open.wantsReload) return;
     open.isLoaded = false;
     open.window.reload();
   }
@@ -108,6 +112,10 @@ export function createDictationBar(deps: DictationBarDeps): DictationBar {
 
   function showLoaded(bar: OpenBar): void {
     bar.isLoaded = true;
+    if (bar.wantsReload) {
+      reload();
+      return;
+    }
     // What an earlier document asked for or was told, this one knows nothing of.
     bar.sent = undefined;
     bar.window.setInteractive(false);

@@ -53,7 +53,7 @@ describe('a log', () => {
   });
 
   test('that the back end no longer has takes its session along, unless that is still to be made', async () => {
-    const { library, line: wire, elsewhere, sessionId, outbox } = await startSynced();
+    const { library, line: wire, elsewhere, sessionId, outbox, changes } = await startSynced();
     const [deleted, coming] = [sessionId('Release notes for 2.4'), sessionId('Four days in Onomichi')];
     await elsewhere.deleteSessions([deleted, coming]);
     keepWrite(await outbox(), { kind: 'newChat', key: coming, at: '2026', body: {} });
@@ -61,6 +61,13 @@ describe('a log', () => {
       await expect(library.getSession(id)).rejects.toThrow('This is no longer in your Noriva.');
     }
     await wire.quiet();
+
+    // A page that shows it reads again at the news of its end, and must not cause the same news once more.
+    changes.length = 0;
+    await expect(library.getSession(deleted)).rejects.toThrow();
+    await wire.quiet();
+    expect(changes.filter(({ kind }) => kind === 'sessions')).toEqual([]);
+
     const listed = (await library.listSessions('chat')).map(({ id }) => id);
     expect([deleted, coming].filter((id) => listed.includes(id))).toEqual([coming]);
   });

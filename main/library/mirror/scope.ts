@@ -3,7 +3,7 @@
  * calls `assertCurrent`, so that a late answer for an account that has left is neither stored nor shown.
  */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
-import { inBatches } from '../../account/back-end/batches.ts';
+import { inBatches } from '../../base/values/batches.ts';
 import type { FileRecord } from '../../account/back-end/files.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../account/back-end/todos.ts';

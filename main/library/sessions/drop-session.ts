@@ -59,5 +59,7 @@ async function dropGone(scope: LibraryScope, sessionId: string): Promise<void> {
   const start = startOf(writes.of('thread'), sessionId);
   const isComing =
     writes.of('newChat').some(({ key }) => key === sessionId) || (start && !start.body.created);
-  if (!isComing) dropSession(scope, sessionId);
+  // A page that shows it reads again when it hears of the drop: a second telling would go round for ever.
+  const isDropped = scope.sessionDrops.has(sessionId) && !scope.sessions.get(sessionId);
+  if (!isComing && !isDropped) dropSession(scope, sessionId);
 }

@@ -1,5 +1,5 @@
 /** Brings a meeting's live session to where its upload can end it: in the process that ran it, or after a restart. */
-import { inBatches } from '../../account/back-end/batches.ts';
+import { inBatches } from '../../base/values/batches.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { EndedMeeting, LiveEnd } from './live-end.ts';
 import { liveDelivered } from './live-view.ts';

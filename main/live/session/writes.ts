@@ -1,5 +1,5 @@
 /** The writes of a running meeting: one at a time, every few seconds while it changes, a heartbeat while it doesn't. */
-import { inBatches } from '../../account/back-end/batches.ts';
+import { inBatches } from '../../base/values/batches.ts';
 import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { isHolding, markSent, pending } from './pending.ts';

@@ -1,4 +1,5 @@
 /** The agents of this computer: their daemon, its tie to the account, the folders they share, their conversations. */
+
 import { app, dialog, type OpenDialogOptions, shell } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
@@ -15,6 +16,7 @@ import { createSharedFolders, type SharedFolders } from '../../agents/folders/sh
 import { type Pairing, readPairing } from '../../agents/state-folder/credentials.ts';
 import { writePaused } from '../../agents/state-folder/paused-providers.ts';
 import { daemonStateDir } from '../../agents/state-folder/state-folder.ts';
+import { createConversationRevisions } from '../../agents/threads/conversation-revisions.ts';
 import { openInApp } from '../../agents/threads/open-in-app.ts';
 import { recordOf, textsOf } from '../../base/values/stored-values.ts';
 import type { AgentsService } from '../../bridge/handlers/agents.ts';
@@ -63,7 +65,7 @@ export interface WiredAgents {
 type OwnRequest =
   | keyof ReturnType<typeof wireComputer>['pages']
   | keyof ReturnType<typeof createPageFolders>
-  | ('listConversations' | 'getConversation' | 'setOptions' | 'openInApp' | 'warm')
+  | ('listConversations' | 'getConversation' | 'getConversationNews' | 'setOptions' | 'openInApp' | 'warm')
   | ('listComputerSessions' | 'openComputerSession')
   | ('signIn' | 'cancelSignIn' | 'lookAgain' | 'setPaused' | 'listAcp' | 'addAcp' | 'removeAcp');
 
@@ -130,6 +132,8 @@ export function wireAgents(surroundings: AgentsSurroundings): WiredAgents {
     return canceled ? undefined : filePaths[0];
   }
 
+  const newsOf = createConversationRevisions();
+
   return {
     core,
     agentsStatus,
@@ -157,6 +161,8 @@ export function wireAgents(surroundings: AgentsSurroundings): WiredAgents {
         ...createPageFolders({ folders, usualFolders: () => usualFolders(places), chooseFolder }),
         listConversations: () => library.listAgentConversations(),
         getConversation: async (sessionId) => (await library.getAgentConversation(sessionId)) ?? null,
+        getConversationNews: async (sessionId, held) =>
+          newsOf(await library.getAgentConversation(sessionId), held),
         setOptions: (sessionId, change) => library.setAgentOptions(sessionId, change),
         openInApp: (sessionId) =>
           openInApp(sessionId, {

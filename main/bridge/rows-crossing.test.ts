@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import { type Edition, tellingChanges, withChanges } from './rows-crossing.ts';
+
+type Row = { id: string; text: string };
+
+/** "a1" is the row "a" with the text "1". */
+const rowsOf = (list: string): Row[] =>
+  (list.match(/\w\d/g) ?? []).map(([id = '', text = '']) => ({ id, text }));
+
+test('every window ends with the core’s rows, however many editions it has missed', () => {
+  const tell = tellingChanges<Row>((text) => text);
+  const lists = [
+    'a1 b1 c1',
+    'a1 b2 c1',
+    'a1 b1 c1',
+    'c1 a1 b1',
+    'c1 b1',
+    'd1 c1 a1 b1',
+    '',
+    'a1 b3',
+    'a1 b3',
+  ];
+  const windows: (Edition<Row> | undefined)[] = [];
+  for (const [turn, list] of lists.entries()) {
+    for (const every of [1, 2, 3, 5].filter((every) => turn % every === 0)) {
+      const known = windows[every];
+      windows[every] = withChanges(known?.rows ?? [], tell(rowsOf(list), known?.edition));
+      expect(windows[every].rows).toEqual(rowsOf(list));
+    }
+  }
+});
+
+test('of one changed row only that row crosses', () => {
+  const tell = tellingChanges<Row>((text) => text);
+  const first = withChanges([], tell(rowsOf('a1 b1')));
+  const changes = tell(rowsOf('a1 b2'), first.edition);
+  expect(changes).toEqual({ edition: 2, changed: [[1, { id: 'b', text: '2' }]] });
+  expect(withChanges(first.rows, changes).rows[0]).toBe(first.rows[0]);
+});
