@@ -11,6 +11,18 @@ const FILES = {
   'README.md': '# Tide tables\n\nHigh and low water for the harbours along the coast, a week ahead.\n',
   'docs/TODO.md': '# To do\n\n- [ ] Write the release notes\n',
   'data/harbours.csv': 'harbour,high,low\nAlmvik,05:12,11:31\nNordhavn,05:48,12:02\n',
+  'src/tides.ts': `import { readHarbours } from './harbours.ts';
+
+const TIDE_MINUTES = 745;
+
+/** The next high water in a harbour. */
+export function nextHighWater(name: string, now: Date): Date {
+  const harbour = readHarbours().find((each) => each.name === name);
+  let high = harbour.high;
+  while (high < now) high = later(high, TIDE_MINUTES);
+  return high;
+}
+`,
 };
 
 /** A file that was not there has no text before. */
@@ -35,18 +47,34 @@ export function put(path: string, text: string | undefined): void {
   else writeFileSync(file, text);
 }
 
-/** The script only ever adds lines at a file's end. */
 export function withLine(path: string, line: string): Change {
   const before = textOfFile(path);
   return { path, before, after: `${before?.replace(/([^\n])$/, '$1\n') ?? ''}${line}\n` };
 }
 
+export function withReplaced(path: string, old: string, replacement: string): Change {
+  const before = textOfFile(path);
+  return { path, before, after: before?.replace(old, replacement) ?? '' };
+}
+
+/** One hunk: all that lies between the lines that both texts begin and end with. */
 export function diffOf({ path, before, after }: Change): FileDiff {
-  const lines = after.split('\n').slice(0, -1);
-  const kept = lines.length - 1;
-  const body = lines.map((line, place) => `${place < kept ? ' ' : '+'}${line}\n`).join('');
-  const diff = `@@ -${Math.min(kept, 1)},${kept} +1,${lines.length} @@\n${body}`;
-  return { path, diff, added: 1, removed: 0, ...(before === undefined && { new: true }) };
+  const linesOf = (text = '') => text.split('\n').slice(0, -1);
+  const [old, now] = [linesOf(before), linesOf(after)];
+  const lengths = `-${Math.min(old.length, 1)},${old.length} +1,${now.length}`;
+  const first: string[] = [];
+  const last: string[] = [];
+  while (old.length > 0 && old[0] === now[0]) {
+    first.push(...old.splice(0, 1));
+    now.shift();
+  }
+  while (old.length > 0 && old.at(-1) === now.at(-1)) {
+    last.unshift(...old.splice(-1));
+    now.pop();
+  }
+  const signed = (sign: string, lines: string[]) => lines.map((line) => `${sign}${line}\n`).join('');
+  const diff = `@@ ${lengths} @@\n${signed(' ', first)}${signed('-', old)}${signed('+', now)}${signed(' ', last)}`;
+  return { path, diff, added: now.length, removed: old.length, ...(before === undefined && { new: true }) };
 }
 
 /** A file that somebody changed afterwards is left alone. */

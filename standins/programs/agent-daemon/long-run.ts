@@ -8,10 +8,10 @@ import type { ToDaemon } from '../../services/daemons/daemon-wire.ts';
 import { linkToComputer } from '../computer-link.ts';
 import { type Credentials, linkToBackEnd } from './back-end-link.ts';
 import { DAEMON_LINK, type DaemonAtWork, type DaemonOrder } from './card-messages.ts';
-import { makeProject, PROJECT, takeBack } from './example-project.ts';
+import { makeProject, PROJECT, takeBack, withLine } from './example-project.ts';
 import { providerRecords } from './providers.ts';
 import { isHeld, read, remove, STATE, workspaces, write } from './state.ts';
-import { answerCore, changesOf, keepTurn, latestThread } from './threads.ts';
+import { answerCore, changesOf, keepTurn, latestThread, makeChange } from './threads.ts';
 import { createTurns } from './turns.ts';
 
 const OWN_APP_TURN_MS = 3_000;
@@ -125,6 +125,8 @@ function serve(credentials: Credentials): void {
     if (message.type === 'work') turns.take(message.tasks);
     else if (message.type === 'answer') turns.answer(message.requestId, message.answer);
     else if (message.type === 'stop-background') turns.stopBackground(message.taskIds);
+    else if (message.type === 'add-line')
+      makeChange(message.checkpointId, withLine(message.path, message.line));
     else backEnd.report({ type: 'undone', id: message.id, ...takeBack(changesOf(message.taskId), message) });
   }
 

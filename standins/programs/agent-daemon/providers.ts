@@ -8,7 +8,17 @@ const SCRIPTED = {
   planMode: true,
   version: '1.0.0',
   source: 'terminal',
-  models: [{ id: 'scripted', label: 'Scripted', isDefault: true, latest: true }],
+  models: [
+    { id: 'scripted', label: 'Scripted', isDefault: true, latest: true },
+    {
+      id: 'rehearsed',
+      label: 'Rehearsed',
+      latest: true,
+      efforts: ['low', 'medium', 'high'],
+      defaultEffort: 'medium',
+    },
+    { id: 'improvised', label: 'Improvised', efforts: ['low', 'high'] },
+  ],
 };
 
 const AGENTS: [name: string, record: StoredRecord][] = [
@@ -24,12 +34,21 @@ const AGENTS: [name: string, record: StoredRecord][] = [
   ]),
 ];
 
+const limits = new Map<string, { resetsAt: string }>();
+
+/** An agent that ran into its usage limit is over it with its next turn. */
+export function setLimit(provider: string, resetsAt: number | undefined): void {
+  if (resetsAt === undefined) limits.delete(provider);
+  else limits.set(provider, { resetsAt: new Date(resetsAt).toISOString() });
+}
+
 export function providerRecords(): Record<string, StoredRecord> {
   const paused = textsOf(read('paused.json'));
-  return Object.fromEntries(
-    AGENTS.map(([name, record]) => [
-      name,
-      paused.includes(name) ? { ...record, available: false, availability: 'paused' } : record,
-    ]),
-  );
+  const missing = textsOf(read('missing.json'));
+  function standing(name: string): StoredRecord {
+    if (paused.includes(name)) return { available: false, availability: 'paused' };
+    if (missing.includes(name)) return { available: false, availability: 'not_installed' };
+    return { limit: limits.get(name) };
+  }
+  return Object.fromEntries(AGENTS.map(([name, record]) => [name, { ...record, ...standing(name) }]));
 }

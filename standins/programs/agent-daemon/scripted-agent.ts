@@ -4,23 +4,33 @@
  *
  *   "which"        it asks a question first          "report"   it writes a file as an output
  *   "watch"        it leaves a background task       "meeting <session id>"   it reads that meeting from the core
+ *   "plan first"   it asks with a plan, as in plan mode      "unknown harbour"   it mends the code too
+ *
+ * Other words make it do something else: see side-scenes.ts.
  */
 import { randomBytes } from 'node:crypto';
 import type { CoreAnswer } from '../../../main/agents/daemon/daemon-protocol.ts';
 import { normalizeLine } from '../../../main/base/values/text.ts';
-import type { AgentAnswer, AgentRequest } from '../../../main/conversation/events/agent-request.ts';
+import type { AgentAnswer } from '../../../main/conversation/events/agent-request.ts';
+import type { TurnError } from '../../../main/conversation/events/agent-turn.ts';
 import type { ToolCall, TurnItem } from '../../../main/conversation/events/turn-item.ts';
 import { isAcpProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { Task } from '../../services/daemons/daemon-wire.ts';
-import { type Change, diffOf, textOfFile, withLine } from './example-project.ts';
+import { type Asking, leaveToEdit, planOf, WHICH_HARBOUR } from './askings.ts';
+import { type Change, diffOf, textOfFile, withLine, withReplaced } from './example-project.ts';
+import { sideScene } from './side-scenes.ts';
 import { sha256 } from './state.ts';
-
-export type Asking = Pick<AgentRequest, 'kind' | 'title' | 'payload' | 'options' | 'questions'>;
 
 /** What an agent can do in its turn. */
 export interface Turn {
   show: (item: TurnItem) => void;
+  /** Adds a paragraph to its reply. */
+  say: (words: string) => void;
   ask: (asking: Asking) => Promise<AgentAnswer>;
+  allows: (asking: Asking) => Promise<boolean>;
+  /** The turn ends so. Answers its reply, which is none. */
+  fail: (error: TurnError) => string;
+  reachLimit: (resetsAt: number) => void;
   /** The user allowed edits for the whole conversation. */
   mayEdit: () => boolean;
   change: (change: Change) => void;
@@ -31,39 +41,12 @@ export interface Turn {
 const TODO = 'docs/TODO.md';
 const REPORT = 'reports/work.md';
 
-const PLAN_OPTIONS: Asking['options'] = [
-  { id: 'allow', label: 'Start', kind: 'allow_once' },
-  { id: 'deny', label: 'Not now', kind: 'deny' },
-];
-const EDIT_OPTIONS: Asking['options'] = [
-  { id: 'allow', label: 'Allow once', kind: 'allow_once' },
-  { id: 'always', label: 'Allow in this conversation', kind: 'allow_conversation' },
-  { id: 'deny', label: 'Don’t allow', kind: 'deny' },
-];
-const WHICH_HARBOUR: Asking = {
-  kind: 'question',
-  title: 'Which harbour is this for?',
-  options: [],
-  questions: [
-    {
-      id: 'harbour',
-      header: 'Harbour',
-      question: 'Which harbour is this for?',
-      multiSelect: false,
-      options: [{ label: 'Almvik' }, { label: 'Nordhavn' }],
-    },
-  ],
-};
-
 /** Answers its reply. */
-export async function work({ text, mode, provider }: Task, turn: Turn): Promise<string> {
+export async function work(task: Task, turn: Turn): Promise<string> {
+  const { text, mode, provider } = task;
   let steps = 0;
   const did = (tool: ToolCall) =>
     turn.show({ id: `step-${++steps}`, type: 'tool', status: 'completed', tool: { ...tool, folder: '' } });
-  const allows = async (asking: Asking) => {
-    const answer = await turn.ask(asking);
-    return 'optionId' in answer && answer.optionId !== 'deny';
-  };
   function edit(change: Change): void {
     turn.change(change);
     const { path } = change;
@@ -79,7 +62,10 @@ export async function work({ text, mode, provider }: Task, turn: Turn): Promise<
   if (meeting && /\d/.test(meeting))
     return `The computer says: ${JSON.stringify(await turn.readMeeting(meeting))}`;
 
-  let job = normalizeLine(text) || 'Look into it';
+  const scene = sideScene(text);
+  if (scene) return scene(turn, task);
+
+  let job = normalizeLine(text.replace(/\n\nLimits: .*$/, '')) || 'Look into it';
   did({
     toolKind: 'read',
     title: 'Read README.md',
@@ -92,18 +78,15 @@ export async function work({ text, mode, provider }: Task, turn: Turn): Promise<
   }
 
   const line = `- [x] ${job}`;
-  const asking: Asking =
-    mode === 'plan'
-      ? {
-          kind: 'plan',
-          title: 'Work by this plan?',
-          payload: `1. ${job}\n2. Tick it off`,
-          options: PLAN_OPTIONS,
-        }
-      : { kind: 'permission', title: `Edit ${TODO}?`, payload: `+${line}`, options: EDIT_OPTIONS };
-  if ((mode === 'plan' || !turn.mayEdit()) && !(await allows(asking))) return 'I left everything as it is.';
+  const plans = mode === 'plan' || /\bplan first\b/i.test(text);
+  const asking = plans ? planOf(job) : leaveToEdit(TODO, line);
+  if ((plans || !turn.mayEdit()) && !(await turn.allows(asking))) return 'I left everything as it is.';
   edit(withLine(TODO, line));
 
+  if (/\bunknown harbour/i.test(text)) {
+    const check = '  if (!harbour) throw new UnknownHarbour(name);\n  let { high } = harbour;';
+    edit(withReplaced('src/tides.ts', '  let high = harbour.high;', check));
+  }
   if (/\breport\b/i.test(text)) {
     const change = withLine(REPORT, `- ${job}`);
     const id = `out_${randomBytes(16).toString('base64url')}`;

@@ -1,7 +1,7 @@
 /** The agents' own history on this computer, with what each turn changed so that it can be taken back. */
 import type { CoreAnswer, CoreRequest, DaemonThread } from '../../../main/agents/daemon/daemon-protocol.ts';
 import type { LocalTurn } from '../../../main/conversation/events/local-turns.ts';
-import { type Change, PROJECT } from './example-project.ts';
+import { type Change, PROJECT, put } from './example-project.ts';
 import { read, workspaces, write } from './state.ts';
 
 interface History {
@@ -23,9 +23,10 @@ export function keepTurn(thread: DaemonThread, turn: LocalTurn): void {
 
 export const changesOf = (taskId: string) => history.checkpoints[taskId] ?? [];
 
-export function keepChange(taskId: string, change: Change): void {
+export function makeChange(taskId: string, change: Change): void {
   history.checkpoints[taskId] = [...changesOf(taskId), change];
   write('history.json', history);
+  put(change.path, change.after);
 }
 
 export function answerCore(request: CoreRequest): CoreAnswer {

@@ -14,10 +14,12 @@ import type { LocalTurn } from '../../../main/conversation/events/local-turns.ts
 import type { NoticeItem, TurnItem } from '../../../main/conversation/events/turn-item.ts';
 import type { BackgroundTask } from '../../../main/conversation/threads/agent-info.ts';
 import type { FromDaemon, Task, TurnReport } from '../../services/daemons/daemon-wire.ts';
-import { PROJECT, put } from './example-project.ts';
-import { type Asking, type Turn, work } from './scripted-agent.ts';
+import type { Asking } from './askings.ts';
+import { PROJECT } from './example-project.ts';
+import { setLimit } from './providers.ts';
+import { type Turn, work } from './scripted-agent.ts';
 import { sha256, workspaces } from './state.ts';
-import { keepChange } from './threads.ts';
+import { makeChange } from './threads.ts';
 
 const ELSEWHERE = `I’m a stand-in, and work only in my example project. Share \`${PROJECT}\` and write to me there.`;
 const CUT_OFF = { code: 'outcome_unknown', message: 'The daemon ended during this turn.', retryable: true };
@@ -31,6 +33,8 @@ export interface TurnsDeps {
 
 interface Running {
   items: TurnItem[];
+  said: string;
+  error?: TurnReport['error'];
   waiting?: { request: AgentRequest; resolve: (answer: AgentAnswer) => void };
 }
 
@@ -43,16 +47,25 @@ export function createTurns({ report, onChange, onTurnEnd, readMeeting }: TurnsD
 
   async function begin(task: Task): Promise<void> {
     const { id, sessionId, provider, workspaceId, threadId } = task;
-    const own: Running = { items: [] };
+    const own: Running = { items: [], said: '' };
     const tell = (told: Partial<TurnReport>) => {
       const request = own.waiting?.request;
-      report({ type: 'turn', taskId: id, status: 'running', items: own.items, reply: '', request, ...told });
+      report({
+        type: 'turn',
+        taskId: id,
+        status: 'running',
+        items: own.items,
+        reply: own.said,
+        request,
+        ...told,
+      });
       onChange();
     };
     taken.add(id);
     if (task.isBegun) return tell({ status: 'failed', error: CUT_OFF });
 
     running.set(id, own);
+    setLimit(provider, undefined);
     tell({});
     const isInProject = workspaces().some((folder) => folder.id === workspaceId && folder.path === PROJECT);
     const reply = isInProject
@@ -62,7 +75,7 @@ export function createTurns({ report, onChange, onTurnEnd, readMeeting }: TurnsD
         )
       : ELSEWHERE;
     running.delete(id);
-    tell({ status: 'completed', reply });
+    tell({ status: own.error ? 'failed' : 'completed', reply, error: own.error });
     const turn = { id, at: new Date().toISOString(), user: task.text, reply, items: own.items };
     onTurnEnd({ provider, conversationId: sessionId, workspaceId, threadId }, turn);
   }
@@ -70,7 +83,7 @@ export function createTurns({ report, onChange, onTurnEnd, readMeeting }: TurnsD
   function turnOf(task: Task, own: Running, tell: () => void): Turn {
     const { id: taskId, sessionId: conversationId, workspaceId } = task;
     function show(item: TurnItem): void {
-      own.items = [...own.items, item];
+      own.items = [...own.items, own.said ? { ...item, replyAt: own.said.length } : item];
       tell();
     }
 
@@ -103,13 +116,23 @@ export function createTurns({ report, onChange, onTurnEnd, readMeeting }: TurnsD
 
     return {
       show,
+      say(words) {
+        own.said += own.said ? `\n\n${words}` : words;
+        tell();
+      },
       ask,
+      allows: async (asking) => {
+        const answer = await ask(asking);
+        return 'optionId' in answer && answer.optionId !== 'deny';
+      },
+      fail(error) {
+        own.error = error;
+        return '';
+      },
+      reachLimit: (resetsAt) => setLimit(task.provider, resetsAt),
       readMeeting,
       mayEdit: () => grants.some((grant) => grant.conversationId === conversationId),
-      change(change) {
-        keepChange(taskId, change);
-        put(change.path, change.after);
-      },
+      change: (change) => makeChange(taskId, change),
       watch: (folder) => watchUntilChanged(conversationId, folder),
     };
   }
@@ -157,14 +180,15 @@ export function createTurns({ report, onChange, onTurnEnd, readMeeting }: TurnsD
   };
 }
 
-function decisionOf({ id, kind, title, options }: AgentRequest, answer: AgentAnswer): NoticeItem {
+function decisionOf({ id, kind, title, options, questions }: AgentRequest, answer: AgentAnswer): NoticeItem {
   const option = options.find((each) => 'optionId' in answer && each.id === answer.optionId);
   const isRefused = option?.kind === 'deny';
   const [yes, no]: [RequestOutcome, RequestOutcome] =
     kind === 'plan' ? ['approved', 'sent_back'] : ['allowed', 'denied'];
+  const isSecret = questions?.some(({ secret }) => secret);
   const settled =
     'answers' in answer
-      ? ({ outcome: 'answered', answers: answer.answers } as const)
+      ? ({ outcome: 'answered', answers: isSecret ? undefined : answer.answers } as const)
       : { outcome: isRefused ? no : yes };
   return {
     id: `decision-${id}`,

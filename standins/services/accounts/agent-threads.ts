@@ -13,7 +13,7 @@ const MINUTE = 60 * 1000;
 
 export interface AgentStory extends SessionStory {
   /** Who, on which computer, in which folder, and what else is known of it. */
-  agent: StoredRecord & { provider: 'claude' | 'codex' };
+  agent: StoredRecord & { provider: 'claude' | 'codex' | `acp:${string}` };
   turns: TurnStory[];
 }
 
@@ -48,7 +48,8 @@ export function addAgentThread(library: Library, story: AgentStory): void {
   library.records.events[id] = turns.flatMap((turn, place) => {
     const sentAt = startedAt + (turn.after ?? 0) * MINUTE;
     const taskId = namedId(`${name} turn ${place}`);
-    const made = turn.made?.map((output) => addOutput(library, taskId, agent.provider, output)) ?? [];
+    const source = agent.provider === 'claude' || agent.provider === 'codex' ? agent.provider : 'acp';
+    const made = turn.made?.map((output) => addOutput(library, taskId, source, output)) ?? [];
     const items = [...turn.did.map(toItem), ...made];
     return [
       eventAt(`${name} message ${place}`, sentAt, {

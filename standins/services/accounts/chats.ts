@@ -35,7 +35,7 @@ export interface ToolStep {
 export function addChat(library: Library, story: ChatStory): void {
   const { name, startedAt, exchanges, state } = story;
   const events = exchanges.flatMap((exchange, place) =>
-    eventsOf(library, exchange, {
+    eventsOf(exchange, {
       run: `${name} run ${place}`,
       at: startedAt + (exchange.after ?? 0) * 60 * SECOND,
     }),
@@ -55,7 +55,7 @@ interface Run {
   at: number;
 }
 
-function eventsOf({ owner }: Library, { you, sent, steps = [], reply, facts }: Exchange, { run, at }: Run) {
+function eventsOf({ you, sent, steps = [], reply, facts }: Exchange, { run, at }: Run) {
   const task = namedId(run);
   const common = { invocationId: task, customMetadata: { queueTaskId: task } };
   const stepEvents = steps.flatMap(({ tool, args, result }, place): SessionEvent[] => {
@@ -75,7 +75,7 @@ function eventsOf({ owner }: Library, { you, sent, steps = [], reply, facts }: E
   return [
     eventAt(`${run} question`, at, {
       ...common,
-      author: owner.id,
+      author: 'user',
       content: words(you),
       customMetadata: { ...common.customMetadata, ...sent },
     }),

@@ -116,7 +116,7 @@ describe('on demand', () => {
     await held.arrived;
     await ask('PATCH', '/users/settings', { extras: { language: 'ja' } });
     held.release();
-    expect(await (await early).json()).toEqual({ extras: {} });
+    expect(await (await early).json()).toEqual({ extras: { learnDesktop: { introDone: true } } });
   });
 
   it('wants a route that exists', () => {

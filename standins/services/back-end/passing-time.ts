@@ -1,5 +1,5 @@
 import { workOnTurns } from './agents/agent-turns.ts';
-import { endAutomationRun } from './agents/automations.ts';
+import { endAutomationRun, runDueAutomations } from './agents/automations.ts';
 import { workOnPlans } from './agents/plans.ts';
 import type { Asked } from './call.ts';
 import { finishNorivaRuns } from './chats/noriva-runs.ts';
@@ -14,6 +14,7 @@ export function letTimePass(asked: Asked): void {
   workOnTurns(asked);
   workOnPlans(asked);
   transcribe(asked);
+  runDueAutomations(asked);
   for (const run of finishNorivaRuns(asked)) {
     if (run.todoId) checkOff(asked, run.todoId);
     if (run.automationId) endAutomationRun(asked, run);

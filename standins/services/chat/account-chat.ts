@@ -16,12 +16,14 @@ interface AccountChatDeps {
   visit: <Result>(work: (asked: Asked) => Result) => Result;
   /** Whether the connection is to be cut at this point. */
   cutsAt: (point: CutPoint) => boolean;
+  /** Whether the message that arrives is to be refused, whatever it says. */
+  refuses: () => boolean;
   onMessage: (frame: StoredRecord) => void;
 }
 
 export type AccountChat = ReturnType<typeof createAccountChat>;
 
-export function createAccountChat({ visit, cutsAt, onMessage }: AccountChatDeps) {
+export function createAccountChat({ visit, cutsAt, refuses, onMessage }: AccountChatDeps) {
   const devices = createDevices();
   let asked = visit((opened) => opened);
   const look = watchChanges(asked.account, devices);
@@ -57,7 +59,7 @@ export function createAccountChat({ visit, cutsAt, onMessage }: AccountChatDeps)
 
   function take(frame: StoredRecord, clientId: string): void {
     const { requestId } = frame;
-    const intake = takeMessage(asked, frame);
+    const intake = refuses() ? { refusal: 'invalid_message' } : takeMessage(asked, frame);
     if ('refusal' in intake) refuse(clientId, requestId, intake.refusal);
     else {
       senders.set(intake.task.id, { clientId, requestId });

@@ -17,7 +17,7 @@ export function askUser(question: string): Answer {
   };
   return {
     steps: [{ id, tool: 'ask_user', args: { question }, result: { status: 'asked' } }],
-    reply: 'I need to know one thing first.',
+    reply: `I need to know one thing first. ${question}`,
     facts: { requestedAuthorizations: [request] },
   };
 }
@@ -75,5 +75,6 @@ export function resumeAfterCard({ asked, task }: Cue, control: StoredRecord): An
   return {
     steps: [{ id, tool: 'GMAIL_SEND_EMAIL', args: { recipient_email: 'ingrid@fjordhamn.example' }, result }],
     reply: isApproved ? 'The mail is on its way.' : 'I haven’t sent it.',
+    facts: isApproved ? { actionReceipts: recordOf(proposal).actions } : undefined,
   };
 }

@@ -80,14 +80,14 @@ test('a card is settled by the message that answers it', async () => {
     }) as const;
 
   const mail = ask(approvalsOf(replyTo('Write a mail to Ingrid'))[0]);
-  expect(await resume({ ...mail, selectedOption: 'Send' })).toBe('The mail is on its way.');
-  expect(await resume({ ...mail, selectedOption: 'Send' })).toBe('That has been settled already.');
+  expect(await resume({ ...mail, selectedOption: 'Approve' })).toBe('The mail is on its way.');
+  expect(await resume({ ...mail, selectedOption: 'Approve' })).toBe('That has been settled already.');
   expect(await resume({ ...ask(askOf(replyTo('Book a table'))), answer: 'Six' })).toContain('“Six”');
   const [{ eventId = '', connectionId = '' } = {}] = authorizationsOf(replyTo('Post it in Slack'));
   const connected = { kind, authorizationType: 'oauth', status: 'connected', app: 'slack', eventId } as const;
   expect(await resume({ ...connected, connectionId: connectionId ?? '' })).toBe('It’s posted in #halyard.');
   expect(account.events[chatId]?.flatMap(approvalsOf)).toMatchObject([
-    { status: 'answered', decision: { selectedOption: 'Send' } },
+    { status: 'answered', decision: { selectedOption: 'Approve' } },
   ]);
 });
 

@@ -36,6 +36,7 @@ export interface ChatControls {
   fallSilent: () => void;
   /** Cuts the connection once, the next time that a message gets to this point. */
   cutNext: (point: CutPoint) => void;
+  refuseNext: () => void;
   /** Answers stand still and move only by `beat`, until they are resumed. */
   pause: () => void;
   beat: (times?: number) => void;
@@ -45,7 +46,7 @@ export interface ChatControls {
 export function serveChat(backEnd: BackEnd, whoAsks: WhoAsks): { controls: ChatControls; stop: () => void } {
   const chats = new Map<string, AccountChat>();
   const received: StoredRecord[] = [];
-  const cuts = new Set<CutPoint>();
+  const mishaps = new Set<CutPoint | 'refusal'>();
   let isPaused = false;
   let beats = 0;
 
@@ -54,7 +55,8 @@ export function serveChat(backEnd: BackEnd, whoAsks: WhoAsks): { controls: ChatC
       chats.get(personId) ??
       createAccountChat({
         visit: (work) => backEnd.watch(personId, work),
-        cutsAt: (point) => cuts.delete(point),
+        cutsAt: (point) => mishaps.delete(point),
+        refuses: () => mishaps.delete('refusal'),
         onMessage: (frame) => received.push(frame),
       });
     chats.set(personId, chat);
@@ -100,7 +102,8 @@ export function serveChat(backEnd: BackEnd, whoAsks: WhoAsks): { controls: ChatC
       fallSilent() {
         for (const line of lines()) line.isSilent = true;
       },
-      cutNext: (point) => void cuts.add(point),
+      cutNext: (point) => void mishaps.add(point),
+      refuseNext: () => void mishaps.add('refusal'),
       pause() {
         isPaused = true;
       },

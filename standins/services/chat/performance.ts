@@ -4,10 +4,11 @@
  */
 import { randomUUID } from 'node:crypto';
 import { present, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
-import { eventText, NORIVA_AUTHOR } from '../../../main/conversation/events/session-event.ts';
+import { eventText, isUserAuthor, NORIVA_AUTHOR } from '../../../main/conversation/events/session-event.ts';
 import { replyExcerpt } from '../../../main/conversation/message/message-reference.ts';
 import type { Asked } from '../back-end/call.ts';
 import { changeTask, type StoredChatTask } from '../back-end/chats/chat-queue.ts';
+import { answerInSource, crossingOf, showInSource } from '../back-end/sessions/between-threads.ts';
 import { addEvent, eventsOf, type NewEvent, words } from '../back-end/sessions/events.ts';
 import { changeSession, changeState, sessionOf } from '../back-end/sessions/sessions.ts';
 import { type Answer, answerTo } from './scenes.ts';
@@ -36,16 +37,25 @@ export function perform(task: StoredChatTask, { asked, stream, refuse }: Audienc
   const own = { author, invocationId: taskId, customMetadata: { queueTaskId: taskId } };
   const replyId = randomUUID();
   const startedAt = asked().stamp();
+  const { message, sourceSessionId, sourceMessageId, sourceThread } = task.payload;
+  const crossing = crossingOf(sourceSessionId, sourceMessageId, sessionId);
   let said = '';
 
   function* beats(): Generator<void> {
     changeTask(asked(), task, { status: 'running' });
     markTurn({ status: 'running' });
     if (!task.payload.control) storeMessage(asked(), task, taskId);
+    if (crossing) showInSource(asked(), crossing, textOf(message) ?? '', recordOf(sourceThread));
     yield;
     const answer = answerTo({ asked: asked(), task, isCompanion });
     const steered: string[] = [];
-    for (const { id = randomUUID(), tool: name, args, result, beats = 1 } of answer.steps ?? []) {
+    for (const { id = randomUUID(), before, tool: name, args, result, beats = 1 } of answer.steps ?? []) {
+      if (before) {
+        const pieceId = randomUUID();
+        yield* say(pieceId, before);
+        tell({ id: pieceId, content: words(before, 'model') });
+        said = '';
+      }
       if (args) tell({ content: { role: 'model', parts: [{ functionCall: { id, name, args } }] } });
       for (let beat = 0; beat < beats; beat += 1) yield;
       tell({ content: { role: 'user', parts: [{ functionResponse: { id, name, response: result } }] } });
@@ -56,21 +66,26 @@ export function perform(task: StoredChatTask, { asked, stream, refuse }: Audienc
       answer.reply,
       ...steered.map((text) => `You added “${text}”, and I kept it in mind.`),
     ].join('\n\n');
-    for (const chunk of reply.match(new RegExp(`\\s*(?:\\S+\\s*){1,${WORDS_PER_CHUNK}}`, 'g')) ?? []) {
-      said += chunk;
-      stream({ ...own, id: replyId, partial: true, content: words(chunk, 'model') });
-      yield;
-    }
+    yield* say(replyId, reply);
     if (answer.failure) return fail(answer.failure);
     tell({
       id: replyId,
       content: words(reply, 'model'),
       customMetadata: { ...own.customMetadata, ...answer.facts },
     });
+    if (crossing) answerInSource(asked(), crossing, reply);
     end('completed', {
       status: 'completed',
       needsYou: answer.facts?.requestedAuthorizations ? true : undefined,
     });
+  }
+
+  function* say(id: string, text: string): Generator<void> {
+    for (const chunk of text.match(new RegExp(`\\s*(?:\\S+\\s*){1,${WORDS_PER_CHUNK}}`, 'g')) ?? []) {
+      said += chunk;
+      stream({ ...own, id, partial: true, content: words(chunk, 'model') });
+      yield;
+    }
   }
 
   function tell(event: Partial<NewEvent>): void {
@@ -139,7 +154,7 @@ function storeMessage(
   const quoted = eventsOf(asked, sessionId).find((event) => event.id === recordOf(payload.replyTo).messageId);
   addEvent(asked, sessionId, {
     id,
-    author: asked.person.id,
+    author: 'user',
     invocationId: run,
     content: words(textOf(payload.message) ?? ''),
     customMetadata: present({
@@ -149,7 +164,7 @@ function storeMessage(
       steer: run === id ? undefined : { intoTaskId: run, sentAt: enqueuedAt },
       replyTo: quoted && {
         messageId: quoted.id,
-        author: quoted.author === asked.person.id ? 'user' : 'noriva',
+        author: isUserAuthor(quoted.author) ? 'user' : 'noriva',
         excerpt: replyExcerpt(eventText(quoted.content)),
       },
     }),

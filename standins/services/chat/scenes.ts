@@ -10,7 +10,7 @@ import type { Asked } from '../back-end/call.ts';
 import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { addTodo } from '../back-end/library/todos.ts';
 import { askToConnect, askUser, resumeAfterCard } from './card-scenes.ts';
-import { handOff, proposePlan, proposeWork, writeFile } from './work-scenes.ts';
+import { handOff, jotDown, proposePlan, proposeSteps, proposeWork, writeFile } from './work-scenes.ts';
 
 export interface Cue {
   asked: Asked;
@@ -29,6 +29,8 @@ export interface Answer {
 
 interface Step {
   id?: string;
+  /** Words that are said, and stored as a piece of their own, before it begins. */
+  before?: string;
   tool: string;
   /** None for a call that an earlier reply made. */
   args?: StoredRecord;
@@ -56,6 +58,9 @@ export const SCENES: readonly Scene[] = [
     when: /^count to (\d{1,4})\b/i,
     play: (_, last) => ({ reply: countTo(Number(last)) }),
   },
+  { example: 'Plan to run the tests, then deploy it', when: /^plan to (.+)/i, play: proposeSteps },
+  { example: 'Ask Claude to look at the tests', when: /\bask claude to (.+)/i, play: handOff },
+  { example: 'Think aloud', when: /^think aloud\b/i, play: thinkAloud },
   { example: 'Take your time', when: /take your time/i, play: takeTime },
   { example: 'Remind me to call Ingrid', when: /remind me to (.+)/i, play: remind },
   { example: 'Remember that I like tea', when: /remember that (.+)/i, play: remember },
@@ -67,10 +72,10 @@ export const SCENES: readonly Scene[] = [
     play: ({ asked }) => askToConnect(asked, 'slack', 'Slack'),
   },
   { example: 'Where can we have lunch?', when: /\b(?:lunch|restaurants?|nearby)\b/i, play: findPlaces },
-  { example: 'Ask Claude to look at the tests', when: /\bask claude to (.+)/i, play: handOff },
   { example: 'Make a plan for the export', when: /\bplan for (.+)/i, play: proposePlan },
   { example: 'What do you propose?', when: /\bpropos(?:e|als)\b/i, play: proposeWork },
   { example: 'Write a file about the release', when: /\bfile about (.+)/i, play: writeFile },
+  { example: 'Jot down buy rope', when: /^jot down (.+)/i, play: jotDown },
   { example: 'What are my to-dos?', when: /\bto-?dos?\b/i, play: listTodos },
   { example: 'What was my last meeting about?', when: /\b(?:meeting|recording|summar)/i, play: sumUp },
   {
@@ -123,6 +128,14 @@ function takeTime(): Answer {
     beats: 60,
   }));
   return { steps, reply: 'I have looked through everything, and nothing needs you today.' };
+}
+
+function thinkAloud(): Answer {
+  const search = { tool: 'memory_search', args: { query: 'berths' }, result: OK };
+  return {
+    steps: [{ ...search, before: 'Let me look at the berths first.' }],
+    reply: 'Two are free from Monday, both on the north pier.',
+  };
 }
 
 function remind({ asked }: Cue, what: string): Answer {

@@ -1,11 +1,13 @@
 /** Scenes that leave something behind: work for an agent, a plan or a proposal to decide on, a file. */
 import { randomUUID } from 'node:crypto';
 import { recordOf } from '../../../main/base/values/stored-values.ts';
+import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { handOffToClaude } from '../accounts/mika/reply-facts.ts';
 import { startConversation } from '../back-end/agents/agent-conversations.ts';
 import { startTurn } from '../back-end/agents/agent-turns.ts';
 import type { Asked } from '../back-end/call.ts';
 import { putRow } from '../back-end/rows.ts';
+import { isPaired, linksOf } from '../daemons/daemon-links.ts';
 import type { Answer, Cue } from './scenes.ts';
 
 const OK = { status: 'ok' };
@@ -14,7 +16,8 @@ const NO_COMPUTER = {
 };
 
 export function handOff({ asked, task }: Cue, goal: string): Answer {
-  const place = placeToWork(asked);
+  const place =
+    placeToWork(asked, ({ workspaces }) => workspaces?.some(isExample) === true) ?? placeToWork(asked);
   if (!place) return NO_COMPUTER;
   const { deviceId, workspaceId, mac, folder } = place;
   const { id } = startConversation(asked, {
@@ -36,27 +39,45 @@ export function handOff({ asked, task }: Cue, goal: string): Answer {
   };
 }
 
-export function proposePlan({ asked, task }: Cue, topic: string): Answer {
-  const place = placeToWork(asked);
+export function proposePlan(cue: Cue, topic: string): Answer {
+  return planOf(cue, `Plan for ${topic}`, [`Work out ${topic}`, `Build ${topic}`, `Review ${topic}`]);
+}
+
+/** The user's own steps, in whose words the scripted agent finds its cues. */
+export function proposeSteps(cue: Cue, steps: string): Answer {
+  const titles = steps.split(/,? then /i).map((title) => title.charAt(0).toUpperCase() + title.slice(1));
+  return planOf(cue, titles.join(', '), titles);
+}
+
+/** Claude and Codex take turns, where possible on a computer that really runs agents. A single step is asked about. */
+function planOf({ asked, task }: Cue, title: string, titles: string[]): Answer {
+  const place = placeToWork(asked, isPaired) ?? placeToWork(asked);
   if (!place) return NO_COMPUTER;
-  const { deviceId, mac, folder } = place;
-  const steps = [
-    { id: 's1', provider: 'claude', agent: 'Claude', title: `Work out ${topic}` },
-    { id: 's2', provider: 'codex', agent: 'Codex', title: `Build ${topic}`, after: 's1' },
-    { id: 's3', provider: 'claude', agent: 'Claude', title: `Review ${topic}`, after: 's2' },
-  ];
+  const { deviceId, workspaceId, mac, folder } = place;
+  const isAsk = titles.length === 1;
+  const steps = titles.map((title, index) => ({
+    id: `s${index + 1}`,
+    provider: index % 2 === 0 ? 'claude' : 'codex',
+    title,
+    deviceId,
+    after: index > 0 ? `s${index}` : undefined,
+  }));
   const { id: planId } = putRow(asked.account.plans, {
     id: randomUUID(),
     sessionId: task.sessionId,
     status: 'proposed',
-    title: `Plan for ${topic}`,
+    title,
     createdAt: asked.stamp(),
+    workspaceId,
     agentChange: true,
-    steps: steps.map(({ agent: _, ...step }) => ({ ...step, deviceId, status: 'proposed' })),
+    ask: isAsk ? { goal: title, folder } : undefined,
+    steps: steps.map((step) => ({ ...step, status: 'pending' })),
+    limits: Object.fromEntries(steps.map(({ id, title }) => [id, briefFor(title).limits])),
   });
   const shown = steps.map(({ title, ...step }) => ({
     ...step,
-    deviceId,
+    agent: providerName(step.provider),
+    basis: 'recommendation',
     mac,
     folder,
     text: title,
@@ -64,8 +85,8 @@ export function proposePlan({ asked, task }: Cue, topic: string): Answer {
   }));
   return {
     steps: [{ tool: 'plan_agent_tasks', args: {}, result: OK }],
-    reply: 'Three steps, each after the one before. Nothing starts until you say so.',
-    facts: { agentPlan: [{ version: 1, planId, steps: shown }] },
+    reply: `${isAsk ? 'Claude could do that' : 'Each step follows the one before'}. Nothing starts until you say so.`,
+    facts: { agentPlan: [{ version: 1, planId, ask: isAsk, steps: shown }] },
   };
 }
 
@@ -110,9 +131,24 @@ export function writeFile({ asked }: Cue, topic: string): Answer {
   };
 }
 
-function placeToWork({ account }: Asked) {
-  const computer = account.computers.find(({ online, workspaces }) => online && workspaces?.length);
-  const [workspace] = computer?.workspaces ?? [];
+/** A change to a file on this computer that can be undone: a line in the list of the daemon's example project. */
+export function jotDown({ asked: { account } }: Cue, words: string): Answer {
+  const [[deviceId, daemon] = []] = linksOf(account);
+  if (!daemon) return NO_COMPUTER;
+  const checkpoint = { id: randomUUID(), path: 'docs/TODO.md' };
+  const { id, path } = checkpoint;
+  account.checkpoints = [...account.checkpoints, checkpoint];
+  daemon.tell({ type: 'add-line', checkpointId: id, path, line: `- [ ] ${words}` });
+  const result = { ...OK, path, folder: 'tide-tables', device_id: deviceId, checkpoint: id };
+  return {
+    steps: [{ tool: 'computer_files', args: { action: 'edit', path }, result }],
+    reply: 'It’s in the list.',
+  };
+}
+
+function placeToWork({ account }: Asked, suits: typeof isPaired = () => true) {
+  const computer = account.computers.find((each) => each.online && each.workspaces?.length && suits(each));
+  const workspace = computer?.workspaces?.find(isExample) ?? computer?.workspaces?.[0];
   if (!computer?.deviceId || !workspace) return undefined;
   return {
     deviceId: computer.deviceId,
@@ -120,6 +156,11 @@ function placeToWork({ account }: Asked) {
     workspaceId: workspace.id,
     folder: workspace.label,
   };
+}
+
+/** The one folder in which the scripted agent does what it is asked. */
+function isExample({ label }: { label?: string }): boolean {
+  return label === 'tide-tables';
 }
 
 function briefFor(goal: string) {

@@ -40,8 +40,8 @@ export function handOutWork(account: AccountRecords): void {
     const tasks = first.flatMap(({ id, sessionId, text = '', mode, isBegun }): Task | [] => {
       const agent = agentIn(account, sessionId);
       if (agent?.deviceId !== deviceId) return [];
-      const { provider, workspaceId = '', providerThreadId: threadId = sessionId } = agent;
-      return { id, sessionId, provider, workspaceId, threadId, text, mode, isBegun };
+      const { provider, workspaceId = '', providerThreadId: threadId = sessionId, model, effort } = agent;
+      return { id, sessionId, provider, workspaceId, threadId, text, mode, model, effort, isBegun };
     });
     link.tell({ type: 'work', tasks });
   }

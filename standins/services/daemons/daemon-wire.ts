@@ -28,6 +28,8 @@ export interface Task {
   threadId: string;
   text: string;
   mode?: string;
+  model?: string;
+  effort?: string;
   /** A daemon has reported on it: perhaps one that is no more. */
   isBegun: boolean;
 }
@@ -58,6 +60,8 @@ export type ToDaemon =
   | { type: 'work'; tasks: Task[] }
   | { type: 'answer'; requestId: string; answer: AgentAnswer }
   | { type: 'stop-background'; taskIds: string[] }
+  /** The product AI adds a line to a file. It is undone as a task of the checkpoint's id. */
+  | { type: 'add-line'; checkpointId: string; path: string; line: string }
   | ({ type: 'undo'; id: string } & UndoCall);
 
 export type FromDaemon =

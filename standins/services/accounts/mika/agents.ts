@@ -259,6 +259,7 @@ function addComputers({ records, diary }: Library): void {
     signedIn: true,
     version: '2.1.8',
     source: 'terminal',
+    tools: { mcp: ['GitHub', 'Linear'] },
     models: [
       { id: 'large', label: 'Large', isDefault: true, latest: true, efforts: ['low', 'medium', 'high'] },
       { id: 'quick', label: 'Quick', latest: true },

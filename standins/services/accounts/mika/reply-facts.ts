@@ -56,8 +56,7 @@ export function mailToApprove(): StoredRecord {
     status: 'pending',
     ask: {
       prompt: 'Send this mail?',
-      options: ['Send', 'Don’t send'],
-      freeText: true,
+      options: ['Approve'],
       proposal: {
         version: 1,
         intent: 'Tell Ingrid when the proposal comes',

@@ -142,6 +142,30 @@ it('runs an automation on request, and three at most after each session', async 
   expect(recordOf(daily).nextRunAt).toBe('2026-10-06T00:00:00.000Z');
 });
 
+it('runs an automation when it is due, unless it is paused', async () => {
+  const asked = { prompt: 'Hi', timezone: 'Asia/Tokyo' };
+  const daily = await jonas.createAutomation({ ...asked, recurrence: 'daily:09:00' });
+  await jonas.createAutomation({ ...asked, at: '2026-10-06T08:00:00' });
+  const paused = await jonas.createAutomation({ ...asked, recurrence: 'daily:09:00' });
+  await jonas.setAutomationActive(paused.id, false);
+  setting.clock.pass(24 * 60 * 60 * 1000);
+  expect(await jonas.listAutomations()).toMatchObject([
+    { lastRun: { status: 'running' }, status: 'active', nextRunAt: '2026-10-07T00:00:00.000Z' },
+    { lastRun: { status: 'running' }, status: 'completed', nextRunAt: null },
+    { lastRun: null },
+  ]);
+  expect(await jonas.listAutomationRuns(daily.id)).toHaveLength(1);
+});
+
+it('runs what waits for a session when its first notes are written', async () => {
+  const { sessions, transcriptions } = setting.services.accountOf(MIKA);
+  const sessionId = sessions.find(({ state }) => !state.summaryArtifact)?.id ?? '';
+  transcriptions.push({ sessionId, dueAt: 0 }, { sessionId, dueAt: 0 });
+  expect(await mika.listSessionAutomationRuns(sessionId)).toMatchObject([
+    { title: 'What did I promise?', status: 'running' },
+  ]);
+});
+
 it('offers its own dictation settings only to an account that has none', async () => {
   const own = { cleanup: 'none', languages: 'auto', historyDays: 7, keepAudio: false };
   expect(await jonas.putDictationSettings({ ...own, fillOnly: true })).toEqual(own);

@@ -18,6 +18,7 @@ import type { TurnReport } from '../../daemons/daemon-wire.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked } from '../call.ts';
 import { dropRow, rowWith } from '../rows.ts';
+import { answerInSource, type Crossing, crossingOf, showInSource } from '../sessions/between-threads.ts';
 import { addEvent, changeEvent, eventsOf, words } from '../sessions/events.ts';
 import { changeSession, changeState, sessionOf } from '../sessions/sessions.ts';
 import { itemsOf, leaveToAsk } from './agent-steps.ts';
@@ -34,6 +35,8 @@ export interface OpenTurn {
   /** The message, for a turn that a daemon does. */
   text?: string;
   mode?: string;
+  /** Of a message that was written in another thread. */
+  crossing?: Crossing;
   reply: string;
   /** All steps, and how many of them are done. */
   items: TurnItem[];
@@ -68,6 +71,8 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
       agentTurn: { ...carried, taskId, role: 'user', clientMessageId, messageId: clientMessageId },
     },
   });
+  const crossing = crossingOf(carried?.source, clientMessageId, sessionId);
+  if (crossing) showInSource(asked, crossing, text, carried ?? {});
   const computer = computerOf(asked, textOf(deviceId));
   const status = computer.online ? 'queued' : 'offline';
   const { id: eventId } = addEvent(asked, sessionId, {
@@ -79,6 +84,7 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
     id: taskId,
     sessionId,
     eventId,
+    crossing,
     done: 0,
     isBegun: false,
     ...(isPaired(computer)
@@ -150,7 +156,11 @@ export function takeReport(asked: Asked, { taskId, status, items, reply, request
 function end(asked: Asked, turn: OpenTurn, status: TurnStatus, facts: StoredRecord): void {
   dropRow(asked.account.turns, turn.id);
   write(asked, turn, status, { ...facts, request: undefined });
-  changeSession(asked, turn.sessionId, { replyAt: asked.account.changedAt });
+  if (turn.crossing && status === 'completed') answerInSource(asked, turn.crossing, turn.reply);
+  changeSession(asked, turn.sessionId, {
+    replyAt: asked.account.changedAt,
+    finishedAt: asked.account.changedAt,
+  });
   handOutWork(asked.account);
 }
 
@@ -158,12 +168,12 @@ function write(asked: Asked, turn: OpenTurn, status: TurnStatus, facts: StoredRe
   const { items, done, reply, sessionId, eventId } = turn;
   const isOver = status === 'completed';
   const shown = items
-    .slice(0, done + 1)
+    .slice(0, turn.isBegun ? done + 1 : 0)
     .map((item, place) => (place < done || isOver ? item : { ...item, status: 'in_progress' }));
   const { version, ...held } = turnRecord(asked, turn);
   const [opening = ''] = reply.split('\n\n');
   changeEvent(asked, sessionId, eventId, {
-    content: words(isOver ? reply : opening, 'model'),
+    content: words(isOver || turn.text !== undefined ? reply : opening, 'model'),
     customMetadata: {
       agentTurn: {
         ...held,
@@ -238,7 +248,7 @@ export function stopTurn(asked: Asked, taskId: string, withdraw: boolean): void 
   const turn = asked.account.turns.find(({ id }) => id === taskId);
   if (withdraw && turn?.isBegun !== false) throw new Refusal(409, 'message_started');
   if (!turn) throw new Refusal(404, 'task_not_found');
-  const how = turn.isBegun ? { stopConfirmed: true } : { withdrawn: true };
+  const how = withdraw ? { withdrawn: true } : { stopConfirmed: true };
   end(asked, turn, 'stopped', { ...how, finishedAt: asked.stamp() });
 }
 

@@ -62,22 +62,7 @@ export const automationsRoutes = {
     const automation = rowWith(call.account.automations, call.path.taskId);
     const source = call.account.sessions.findLast(({ state }) => state.summaryArtifact);
     if (automation.trigger && !source) throw new Refusal(409, 'no_session_with_notes');
-    const { id, title, prompt } = automation;
-    const on = automation.trigger && source ? ` for “${source.title}”` : '';
-    const run = startRun(call, {
-      title,
-      prompt,
-      reply: `This was a try${on}. Here is what I would write:\n\n> ${prompt}`,
-      automationId: id,
-    });
-    noteRun(call, automation, {
-      sessionId: run.sessionId,
-      cardEventId: null,
-      at: call.stamp(),
-      status: 'running',
-      ...(on && { sourceSessionTitle: source?.title, sourceSessionId: source?.id }),
-    });
-    return { sessionId: run.sessionId };
+    return { sessionId: runAutomation(call, automation, automation.trigger ? source : undefined) };
   },
   'GET /agents/scheduled-tasks/{taskId}/runs': ({ account, path }) => ({
     runs: account.automationRuns.filter(({ taskId }) => taskId === path.taskId),
@@ -89,11 +74,44 @@ export const automationsRoutes = {
   }),
 } satisfies Partial<Routes>;
 
-type NewRun = Omit<StoredAutomationRun, 'taskId' | 'title'>;
+/** Times that were missed while nobody asked make one run together. */
+export function runDueAutomations(asked: Asked): void {
+  for (const automation of asked.account.automations) {
+    const { status, nextRunAt } = automation;
+    if (status !== 'active' || !nextRunAt || Date.parse(nextRunAt) > asked.now) continue;
+    const next = nextRunOf(asked, automation);
+    runAutomation(asked, { ...automation, nextRunAt: next, status: next ? status : 'completed' });
+  }
+}
 
-function noteRun({ account }: Asked, automation: StoredAutomation, lastRun: NewRun): void {
-  account.automationRuns.unshift({ ...lastRun, taskId: automation.id, title: automation.title });
-  putRow(account.automations, { ...automation, lastRun });
+/** A session has got its first notes. */
+export function runAfterSession(asked: Asked, source: Source): void {
+  for (const automation of asked.account.automations) {
+    if (automation.trigger && automation.status === 'active') runAutomation(asked, automation, source);
+  }
+}
+
+/** The session that a run works on. */
+interface Source {
+  id: string;
+  title: string;
+}
+
+/** Gives the chat of the run. */
+function runAutomation(asked: Asked, automation: StoredAutomation, source?: Source): string {
+  const { id, title, prompt } = automation;
+  const reply = `Here is what I would write${source ? ` for “${source.title}”` : ''}:\n\n> ${prompt}`;
+  const { sessionId } = startRun(asked, { title, prompt, reply, automationId: id });
+  const lastRun = {
+    sessionId,
+    cardEventId: null,
+    at: asked.stamp(),
+    status: 'running' as const,
+    ...(source && { sourceSessionTitle: source.title, sourceSessionId: source.id }),
+  };
+  asked.account.automationRuns.unshift({ ...lastRun, taskId: id, title });
+  putRow(asked.account.automations, { ...automation, lastRun });
+  return sessionId;
 }
 
 /** Tells an automation that its run is over. */
@@ -112,11 +130,14 @@ function timesOf({ now }: Asked, { at, recurrence, timezone }: StoredRecord) {
   const scheduledAt = typeof at === 'string' ? new Date(instantOf(at, zone)).toISOString() : null;
   if (scheduledAt && Date.parse(scheduledAt) <= now) throw new Refusal(422, 'schedule_in_past');
   const rule = textOf(recurrence) ?? null;
-  const next = rule && nextTime(rule, zone, now);
-  return {
-    scheduledAt,
-    recurrence: rule,
-    timezone: zone,
-    nextRunAt: next ? new Date(next).toISOString() : scheduledAt,
-  };
+  const times = { scheduledAt, recurrence: rule, timezone: zone };
+  return { ...times, nextRunAt: scheduledAt ?? nextRunOf({ now }, times) };
+}
+
+function nextRunOf(
+  { now }: { now: number },
+  { recurrence, timezone }: Pick<Automation, 'recurrence' | 'timezone'>,
+) {
+  const next = recurrence && nextTime(recurrence, timezone, now);
+  return next ? new Date(next).toISOString() : null;
 }

@@ -37,13 +37,16 @@ export const computersRoutes = {
     const sessions = call.account.computerSessions.filter((session) => session.deviceId === deviceId);
     return { sessions: sessions.slice(0, call.body.limit) };
   },
-  'POST /agents/desktop/devices/{deviceId}/checkpoints/undo': (call) => {
+  'POST /agents/desktop/devices/{deviceId}/checkpoints/undo': async (call) => {
     const { account, body } = call;
     if (!knownComputer(call, call.path.deviceId).online) throw new Refusal(409, 'device_offline');
     const checkpoint = account.checkpoints.find(({ id }) => id === body.checkpointId);
     if (!checkpoint) return { code: 'expired' };
     const isUndone = account.made[`undo ${checkpoint.id}`] !== undefined;
     if (isUndone) return { code: 'already_undone' };
+    const daemon = linksOf(account).get(call.path.deviceId);
+    const restored = await daemon?.undo({ taskId: checkpoint.id, restore: true });
+    if (restored?.skip) return { code: 'changed_since' };
     account.made[`undo ${checkpoint.id}`] = checkpoint.path;
     return { status: 'ok', path: checkpoint.path, deleted: checkpoint.deleted };
   },

@@ -1,7 +1,7 @@
 /** Plans that hand work to several agents, one step after another, and chains of agents that answer each other. */
 import { randomUUID } from 'node:crypto';
 import type { PlanRecord, PlanRecordStep } from '../../../../main/agents/messages/plan-record.ts';
-import { recordOf, type StoredRecord, textOf } from '../../../../main/base/values/stored-values.ts';
+import { listOf, recordOf, type StoredRecord, textOf } from '../../../../main/base/values/stored-values.ts';
 import { turnMetadata } from '../../../../main/conversation/events/session-event.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
@@ -9,7 +9,13 @@ import { putRow, rowWith } from '../rows.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn, stopTurn, turnEvent } from './agent-turns.ts';
 
-export type StoredPlan = PlanRecord & StoredRecord;
+export type StoredPlan = PlanRecord &
+  StoredRecord & {
+    /** The folder that its steps work in, where it isn't their computer's usual one. */
+    workspaceId?: string;
+    /** The limits of each step's brief, by step id. Its agent is told those that the user didn't leave out. */
+    limits?: Record<string, { id: string; text: string }[]>;
+  };
 
 export interface Chain {
   /** The id that the chain's events name. */
@@ -24,42 +30,55 @@ export const plansRoutes = {
   'POST /agents/desktop/plans/{planId}/approve': (call) => {
     const plan = planOf(call, call.path.planId);
     if (plan.status !== 'proposed') throw new Refusal(409, 'plan_closed');
-    const { providers, options, remember } = recordOf(call.body);
+    const { exclude, providers, options, remember } = recordOf(call.body);
     const steps = plan.steps.map((step) => ({
       ...step,
       provider: textOf(recordOf(providers)[step.id]) ?? step.provider,
       ...recordOf(recordOf(options)[step.id]),
       status: 'waiting',
     }));
-    const approved = goOn(call, { ...plan, status: 'running', steps });
+    const kept = Object.entries(plan.limits ?? {}).map(([stepId, lines]) => [
+      stepId,
+      lines.filter(({ id }) => !listOf(recordOf(exclude)[stepId]).includes(id)),
+    ]);
+    const approved = goOn(call, { ...plan, status: 'running', steps, limits: Object.fromEntries(kept) });
     return remember ? { ...approved, remembered: true } : approved;
   },
   'POST /agents/desktop/plans/{planId}/steps/{stepId}/run': (call) => {
     const plan = planOf(call, call.path.planId);
+    if (plan.status === 'stopped') throw new Refusal(409, 'plan_closed');
     if (plan.status !== 'running') throw new Refusal(409, 'plan_not_approved');
     const step = rowWith(plan.steps, call.path.stepId);
     if (['queued', 'running', 'completed'].includes(step.status)) throw new Refusal(409, 'step_not_runnable');
-    return changeStep(
-      call,
-      plan,
-      startStep(call, plan, { ...step, provider: call.body.provider ?? step.provider }),
-    );
+    if (step.after && rowWith(plan.steps, step.after).status !== 'completed')
+      throw new Refusal(409, 'step_waiting');
+    const provider = call.body.provider ?? step.provider;
+    const { conversationId } = step;
+    if (!conversationId || provider !== step.provider)
+      return changeStep(call, plan, startStep(call, plan, { ...step, provider }));
+    const taskId = startTurn(call, conversationId, { text: 'Try it again', clientMessageId: randomUUID() });
+    return changeStep(call, plan, { ...step, taskId, status: 'queued' });
   },
   'POST /agents/desktop/plans/{planId}/stop': (call) => {
     const plan = planOf(call, call.path.planId);
     for (const { taskId } of plan.steps) {
       if (call.account.turns.some(({ id }) => id === taskId)) stopTurn(call, taskId ?? '', false);
     }
-    return putPlan(call, { ...plan, status: 'stopped' });
+    const steps = plan.steps.map((step) =>
+      step.taskId ? asFarAsItIs(call, step) : { ...step, status: 'not_started' },
+    );
+    return putPlan(call, { ...plan, status: 'stopped', steps });
   },
 
   'GET /agents/desktop/chains/active/{sessionId}': ({ account, path }) => {
     const active = account.chains.filter(({ sessionIds }) => sessionIds.includes(path.sessionId));
+    const providerOf = (sessionId: string) =>
+      textOf(recordOf(account.sessions.find(({ id }) => id === sessionId)?.state.agent).provider) ?? 'noriva';
     return {
       causes: active.map(({ id }) => id),
       paused: active.filter(({ isPaused }) => isPaused).map(({ id }) => id),
       labels: Object.fromEntries(active.map(({ id, label }) => [id, label])),
-      participants: Object.fromEntries(active.map(({ id, sessionIds }) => [id, sessionIds])),
+      participants: Object.fromEntries(active.map(({ id, sessionIds }) => [id, sessionIds.map(providerOf)])),
     };
   },
   'POST /agents/desktop/chains/{cause}/continue': (call) => {
@@ -88,9 +107,10 @@ export function workOnPlans(call: Asked): void {
 }
 
 function goOn(call: Asked, plan: StoredPlan): StoredPlan {
-  const steps = plan.steps.map((step) => ({ ...step, status: turnStatus(call, step) ?? step.status }));
+  const steps = plan.steps.map((step) => asFarAsItIs(call, step));
   const isDone = (id: string) => rowWith(steps, id).status === 'completed';
-  const isReady = ({ status, after }: PlanRecordStep) => status === 'waiting' && (!after || isDone(after));
+  const isReady = ({ status, after, held }: PlanRecordStep) =>
+    status === 'waiting' && !held && (!after || isDone(after));
   const next = steps.map((step) => (isReady(step) ? startStep(call, plan, step) : step));
   if (JSON.stringify(next) === JSON.stringify(plan.steps)) return plan;
   const hasMovedOn = next.some((step, place) => step !== steps[place] && step.after);
@@ -98,8 +118,10 @@ function goOn(call: Asked, plan: StoredPlan): StoredPlan {
   return putPlan(call, { ...plan, steps: next, continuedAt });
 }
 
-function turnStatus(call: Asked, { taskId }: PlanRecordStep): string | undefined {
-  return taskId && textOf(turnMetadata(turnEvent(call, taskId).event)?.status);
+function asFarAsItIs(call: Asked, step: PlanRecordStep): PlanRecordStep {
+  if (!step.taskId) return step;
+  const { status, error } = recordOf(turnMetadata(turnEvent(call, step.taskId).event));
+  return { ...step, status: textOf(status) ?? step.status, summary: textOf(recordOf(error).message) };
 }
 
 function startStep(call: Asked, plan: StoredPlan, step: PlanRecordStep): PlanRecordStep {
@@ -108,10 +130,13 @@ function startStep(call: Asked, plan: StoredPlan, step: PlanRecordStep): PlanRec
   const { id } = startConversation(call, {
     provider: step.provider,
     deviceId,
+    workspaceId: plan.workspaceId,
     title,
     parent: plan.sessionId,
   });
-  const taskId = startTurn(call, id, { text: title, clientMessageId: randomUUID() });
+  const limits = plan.limits?.[step.id]?.map(({ text }) => text) ?? [];
+  const text = limits.length > 0 ? `${title}\n\nLimits: ${limits.join(' ')}` : title;
+  const taskId = startTurn(call, id, { text, clientMessageId: randomUUID() });
   return { ...step, deviceId, conversationId: id, taskId, status: 'queued' };
 }
 

@@ -7,11 +7,12 @@ import {
   ProposalEditSchema,
   TodoProposalSchema,
 } from '../../../../main/conversation/contract/proposal-schemas.ts';
+import { type CardRow, proposalCardOf } from '../../../../main/conversation/proposals/proposals.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { startRun } from '../chats/noriva-runs.ts';
 import { changeTodo, type StoredTodo } from '../library/todos.ts';
-import { rowWith } from '../rows.ts';
+import { putRow, rowWith } from '../rows.ts';
 import { startConversation } from './agent-conversations.ts';
 import { startTurn } from './agent-turns.ts';
 
@@ -34,13 +35,13 @@ export const proposalsRoutes = {
   'POST /sessions/inbox-items/proposals/start': (call) => {
     const started: { proposalId: string; sessionId: string }[] = [];
     const refused: { proposalId: string; code: string }[] = [];
-    for (const { proposalId, rev, edits } of call.body.rows) {
+    for (const { proposalId, rev, edits, cardEventId } of call.body.rows) {
       try {
-        const todo = todoOf(call, proposalId);
+        const todo = todoOf(call, proposalId, cardEventId);
         const proposal = ProposalEditSchema.array()
           .parse(edits ?? [])
           .reduce((kept, edit) => editedProposal(kept, edit, call.stamp()), openProposal(todo, rev));
-        started.push({ proposalId, sessionId: startProposal(call, todo, proposal) });
+        started.push({ proposalId, sessionId: startProposal(call, todo, proposal, cardEventId) });
       } catch (failure) {
         if (!(failure instanceof Refusal)) throw failure;
         refused.push({ proposalId, code: failure.detail.code ?? 'not_open' });
@@ -50,10 +51,11 @@ export const proposalsRoutes = {
   },
 
   'POST /sessions/inbox-items/proposals/dismiss': (call) => {
-    const { proposalIds = proposalsOnCard(call, call.body.cardEventId) } = call.body;
+    const { cardEventId, proposalIds = rowsOnCard(call, cardEventId).map((row) => row.proposal_id) } =
+      call.body;
     const dismissed_at = call.stamp();
     for (const id of proposalIds) {
-      const { id: todoId, metadata } = todoOf(call, id);
+      const { id: todoId, metadata } = putRow(call.account.todos, todoOf(call, id, cardEventId));
       changeTodo(call, todoId, {
         metadata: { ...metadata, proposal: { ...Object(metadata.proposal), dismissed_at } },
       });
@@ -62,20 +64,32 @@ export const proposalsRoutes = {
   },
 } satisfies Partial<Routes>;
 
-function todoOf({ account }: Asked, proposalId: string): StoredTodo {
-  const todo = account.todos.find(({ metadata }) => Object(metadata.proposal).id === proposalId);
-  if (!todo) throw new Refusal(404, 'not_open');
-  return todo;
+/** A proposal that only a card carries gets its to-do now: whoever goes on with it stores it. */
+function todoOf(call: Asked, proposalId: string, cardEventId?: string): StoredTodo {
+  const stored = call.account.todos.find(({ metadata }) => Object(metadata.proposal).id === proposalId);
+  if (stored) return stored;
+  const row = rowsOnCard(call, cardEventId).find(({ proposal_id }) => proposal_id === proposalId);
+  if (!row?.inline) throw new Refusal(404, 'not_open');
+  const now = call.stamp();
+  return {
+    id: row.item_id,
+    type: 'todo',
+    title: row.inline.title,
+    state: 'open',
+    payload: {},
+    metadata: { proposal: row.inline },
+    sortOrder: 0,
+    createdAt: now,
+    updatedAt: now,
+  };
 }
 
-function proposalsOnCard({ account }: Asked, cardEventId: string): string[] {
-  const card = Object.values(account.events)
+function rowsOnCard({ account }: Asked, cardEventId: string | undefined): CardRow[] {
+  const event = Object.values(account.events)
     .flat()
     .find(({ id }) => id === cardEventId);
-  const onCard = JSON.stringify(card?.customMetadata?.workCard ?? '');
-  return account.todos
-    .map(({ metadata }) => Object(metadata.proposal).id)
-    .filter((id) => typeof id === 'string' && onCard.includes(id));
+  const card = proposalCardOf(Object(event?.customMetadata?.workCard).proposal);
+  return card?.groups.flatMap(({ rows }) => rows) ?? [];
 }
 
 function openProposal({ metadata }: StoredTodo, rev: number): Proposal {
@@ -135,9 +149,12 @@ function editedBrief(brief: Proposal['brief'], { task, setLine, removeLines = []
   };
 }
 
-function startProposal(call: Asked, todo: StoredTodo, proposal: Proposal): string {
+function startProposal(call: Asked, todo: StoredTodo, proposal: Proposal, cardEventId?: string): string {
+  putRow(call.account.todos, todo);
   const sessionId =
-    proposal.by === 'noriva' ? startNoriva(call, todo, proposal) : startAgent(call, todo, proposal);
+    proposal.by === 'noriva'
+      ? startNoriva(call, todo, proposal)
+      : startAgent(call, todo, proposal, cardEventId);
   const started_at = call.stamp();
   changeTodo(call, todo.id, {
     state: 'working',
@@ -163,13 +180,18 @@ function startNoriva(call: Asked, todo: StoredTodo, { title, brief }: Proposal):
   return startRun(call, { title, prompt: brief.task, reply, todoId: todo.id }).sessionId;
 }
 
-function startAgent(call: Asked, { id }: StoredTodo, { by, where, title, brief, mode }: Proposal): string {
+/** Work that is sent from a card belongs to that card's chat, whose tray then shows it. */
+function startAgent(call: Asked, { id }: StoredTodo, proposal: Proposal, cardEventId?: string): string {
+  const { by, where, title, brief, mode } = proposal;
+  const [parent] =
+    Object.entries(call.account.events).find(([, log]) => log.some(({ id }) => id === cardEventId)) ?? [];
   const { id: sessionId } = startConversation(call, {
     provider: by,
     deviceId: where?.device_id ?? '',
     workspaceId: where?.folder_id,
     title,
     todoId: id,
+    parent,
   });
   startTurn(call, sessionId, { text: brief.task, clientMessageId: randomUUID(), mode });
   return sessionId;

@@ -28,7 +28,7 @@ interface RunStart {
 }
 
 export function startRun(asked: Asked, { title, prompt, reply, todoId, automationId }: RunStart): NorivaRun {
-  const { account, person, now } = asked;
+  const { account, now } = asked;
   const taskId = randomUUID();
   const startedAt = new Date(now).toISOString();
   const { id: sessionId } = addSession(asked, {
@@ -43,7 +43,7 @@ export function startRun(asked: Asked, { title, prompt, reply, todoId, automatio
   });
   const cause = todoId ? { inboxHandOff: { inboxItemId: todoId } } : { scheduledRun: { id: automationId } };
   addEvent(asked, sessionId, {
-    author: person.id,
+    author: 'user',
     invocationId: taskId,
     content: words(prompt),
     customMetadata: { queueTaskId: taskId, ...cause },

@@ -32,13 +32,11 @@ export const productAiRoutes = {
   'GET /agents/places/map': ({ account, query }) => {
     const event = account.events[query.sessionId]?.find(({ id }) => id === query.eventId);
     const search = recordOf(listOf(event?.customMetadata?.places)[Number(query.index)]);
-    const places = listOf(search.places).map(recordOf);
-    const [place] = places;
+    const [place] = listOf(search.places).map(recordOf);
     if (!place) throw new Refusal(404, 'MAP_UNAVAILABLE');
     const picture = drawMap({
       width: Number(query.width),
       isDark: query.theme === 'dark',
-      pins: places.length,
     });
     return new Response(new Uint8Array(picture), {
       headers: {

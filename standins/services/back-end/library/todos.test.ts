@@ -59,7 +59,7 @@ describe('handed to the product AI', () => {
     setting.clock.pass(10_000);
     expect((await jonas.getInboxItem('milk')).state).toBe('done');
     const { events } = await jonas.listEvents(session_id);
-    expect(events.map(({ author }) => author)).toEqual([JONAS, 'quenby_agent']);
+    expect(events.map(({ author }) => author)).toEqual(['user', 'quenby_agent']);
   });
 
   it('asks before it repeats what may have been done', async () => {

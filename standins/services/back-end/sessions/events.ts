@@ -1,7 +1,11 @@
 /** The log of each session: what was said in a recording, written in a chat, and done by an agent. */
 import { randomUUID } from 'node:crypto';
 import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
-import { type SessionEvent, turnMetadata } from '../../../../main/conversation/events/session-event.ts';
+import {
+  isUserAuthor,
+  type SessionEvent,
+  turnMetadata,
+} from '../../../../main/conversation/events/session-event.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { putRow, rowWith } from '../rows.ts';
@@ -22,7 +26,7 @@ export const eventsRoutes = {
   'PUT /sessions/events/feedback': (call) => {
     const { sessionId, taskId, rating, ...reasons } = call.body;
     const reply = eventsOf(call, sessionId).findLast(
-      (event) => event.author !== call.person.id && taskOf(event) === taskId,
+      (event) => !isUserAuthor(event.author) && taskOf(event) === taskId,
     );
     if (!reply) throw new Refusal(404, 'reply_not_found');
     const { feedback: _, ...metadata } = reply.customMetadata ?? {};

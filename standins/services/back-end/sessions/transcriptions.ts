@@ -6,6 +6,7 @@ import { randomUUID } from 'node:crypto';
 import { recordOf, textOf } from '../../../../main/base/values/stored-values.ts';
 import { eventText } from '../../../../main/conversation/events/session-event.ts';
 import { type HeardTurn, turnsHeardIn } from '../../storage/listening.ts';
+import { runAfterSession } from '../agents/automations.ts';
 import type { Asked, Routes } from '../call.ts';
 import { noteWritten } from '../library/files.ts';
 import { dropRow, putRow } from '../rows.ts';
@@ -65,7 +66,9 @@ export function transcribe(asked: Asked): void {
 function takeOn(asked: Asked, job: Transcription): Transcription | undefined {
   const { sessionId, audioId } = job;
   if (!audioId) {
+    const session = sessionOf(asked, sessionId);
     writeNotes(asked, sessionId);
+    if (!session.state.summaryArtifact) runAfterSession(asked, session);
     return undefined;
   }
   const profile = sessionOf(asked, sessionId).state.audioProfiles?.[audioId];
