@@ -43,16 +43,20 @@ export async function walk(
   }
 }
 
-async function signIn({ window, t }: Visit): Promise<void> {
-  await window.getByLabel(t('sign-in.email')).fill(MIKA);
+export async function signIn(visit: Visit, email = MIKA, name?: string): Promise<void> {
+  await enterCode(visit, email);
+  await accountOf(visit.window, name).waitFor();
+}
+
+export async function enterCode({ window, t }: Visit, email: string): Promise<void> {
+  await window.getByLabel(t('sign-in.email')).fill(email);
   await window.keyboard.press('Enter');
   await window.getByRole('heading', { name: t('sign-in.check-email') }).waitFor();
   await window.getByRole('textbox').first().click();
   await window.keyboard.type(EMAILED_CODE);
-  await accountOf(window).waitFor();
 }
 
-/** What turns or pulses for ever is not waited for. */
+/** What turns or pulses for ever, or follows a scroll position and has no time, is not waited for. */
 async function atRest(page: Page, colours: Colours): Promise<void> {
   await page.waitForFunction(
     (wanted) =>
@@ -60,7 +64,7 @@ async function atRest(page: Page, colours: Colours): Promise<void> {
       document.fonts.status === 'loaded' &&
       document.getAnimations().every(({ playState, effect }) => {
         const lastsMs = Number(effect?.getComputedTiming().endTime);
-        return playState !== 'running' || lastsMs > 2000;
+        return playState !== 'running' || Number.isNaN(lastsMs) || lastsMs > 2000;
       }),
     colours,
   );

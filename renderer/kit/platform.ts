@@ -12,3 +12,11 @@ export function isCommandKey({ ctrlKey, metaKey }: Modifiers): boolean {
 export function isOtherControlKey({ ctrlKey, metaKey }: Modifiers): boolean {
   return isWindows ? metaKey : ctrlKey;
 }
+
+export type Elsewhere = 'tab' | 'window';
+
+/** Where a click asks for something to be opened, if not here. */
+export function openElsewhere(keys: Modifiers & { shiftKey: boolean }): Elsewhere | undefined {
+  if (!isCommandKey(keys)) return undefined;
+  return keys.shiftKey ? 'window' : 'tab';
+}

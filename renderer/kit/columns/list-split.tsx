@@ -1,5 +1,5 @@
 /** The list over the preview in Changes and in Files, and how high the user made it: the same in every window. */
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { isFiniteNumber } from '../../../main/base/values/stored-values.ts';
 import { findRow } from '../lists/row-focus.ts';
 import { usePersisted } from '../page/use-persisted.ts';
@@ -46,11 +46,23 @@ interface ListHandleProps {
 
 function ListHandle({ list, onHeight }: ListHandleProps) {
   const drawnHeight = () => list.current?.offsetHeight ?? 0;
+  const [value, setValue] = useState({ now: LIST_ROW_MIN, min: LIST_ROW_MIN, max: LIST_ROW_MIN });
+  useEffect(() => {
+    const rows = list.current;
+    if (!rows) return;
+    const sizes = new ResizeObserver(() =>
+      setValue({ now: rows.offsetHeight, min: LIST_ROW_MIN, max: (rows.parentElement ?? rows).clientHeight }),
+    );
+    sizes.observe(rows);
+    return () => sizes.disconnect();
+  }, [list]);
+
   return (
     <div className={styles.edge}>
       <EdgeHandle
         lies="horizontal"
         label={t('agent.changes-pane.resize-list')}
+        value={value}
         onHold={() => {
           const height = drawnHeight();
           return (distance) => onHeight(listHeight(height, distance));

@@ -8,5 +8,5 @@ interface TextAreaProps extends ComponentProps<'textarea'> {
 
 /** A text field for more than a line. */
 export function TextArea({ label, ...rest }: TextAreaProps) {
-  return <textarea {...rest} className={styles.area} placeholder={label} aria-label={label} />;
+  return <textarea placeholder={label} {...rest} className={styles.area} aria-label={label} />;
 }

@@ -23,6 +23,8 @@ interface ReadOperations<Value> {
   /** Reads again at once. */
   reload: () => void;
   refresh: () => void;
+  /** Reads again at once; until that answers, be it with the same, what is shown counts as stale. */
+  outdate: () => void;
   /** Takes a value as the newest answer, as after a write that settled. */
   set: (value: Value) => void;
 }
@@ -56,7 +58,7 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
   let held = withStale(recall<Value>(memory, key));
   let message: string | undefined;
 
-  const operations: ReadOperations<Value> = { reload, refresh: reload, set };
+  const operations: ReadOperations<Value> = { reload, refresh: reload, outdate, set };
 
   function describe(): CachedRead<Value> {
     if (held) return { status: 'ready', ...held, message, ...operations };
@@ -107,6 +109,11 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
     message = undefined;
     read('now');
     show(describe());
+  }
+
+  function outdate() {
+    held = withStale(held);
+    reload();
   }
 
   function set(value: Value) {

@@ -15,10 +15,13 @@ export function withKnownParts(known: unknown, answer: unknown): unknown {
 
 /** Rows move when a list is sorted anew: most have an id to be known by. */
 function listWithKnown(known: readonly unknown[], answer: readonly unknown[]): readonly unknown[] {
-  const knownById = new Map(known.map((each) => [idOf(each), each]));
+  let knownById: Map<unknown, unknown> | undefined;
   return answer.map((each, place) => {
+    if (each === known[place]) return each;
     const id = idOf(each);
-    return withKnownParts(id === undefined ? known[place] : knownById.get(id), each);
+    if (id === undefined || id === idOf(known[place])) return withKnownParts(known[place], each);
+    knownById ??= new Map(known.map((row) => [idOf(row), row]));
+    return withKnownParts(knownById.get(id), each);
   });
 }
 

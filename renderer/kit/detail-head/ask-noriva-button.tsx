@@ -1,4 +1,5 @@
 import { Button } from '../controls/button.tsx';
+import { coachMark } from '../guide/coach-marks.ts';
 import { Icon } from '../icons/icon.tsx';
 import { isWindows } from '../platform.ts';
 import { t } from '../translator.ts';
@@ -20,6 +21,7 @@ export function AskNorivaButton({ onAsk, item, disabledReason }: AskNorivaButton
     // Windows draws its own buttons at the end of the toolbar, which leaves less room there.
     <span className={styles.place} data-gives-way={isWindows || undefined}>
       <Button
+        {...coachMark('ask')}
         kind="primary"
         size="toolbar"
         aria-expanded={item && linked}

@@ -9,6 +9,8 @@ export interface AskItem {
   kind: ReferenceKind | 'automation';
   id: string;
   title: string;
+  /** What is known of a file besides its name. */
+  file?: { storedName?: string; mimeType?: string; size?: number };
 }
 
 /** How a screen and the pane beside it know of each other. The window's frame provides it. */

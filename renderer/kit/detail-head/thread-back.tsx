@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { IconButton } from '../controls/icon-button.tsx';
 import { Icon } from '../icons/icon.tsx';
 import { LiveRing } from '../marks/live-ring.tsx';
@@ -11,12 +12,14 @@ interface ThreadBackProps {
   title?: string;
   /** More about the place: a moment of a recording, for one. */
   where?: string;
-  /** The folder that an agent works in, by its name. */
-  folder?: string;
+  /** Where an agent works, in words or as a menu. */
+  folder?: ReactNode;
+  /** Goes on in the line, after a gap. */
+  after?: ReactNode;
 }
 
 /** The head of a thread that was opened from elsewhere. */
-export function ThreadBack({ back, title, where, folder }: ThreadBackProps) {
+export function ThreadBack({ back, title, where, folder, after }: ThreadBackProps) {
   return (
     <div className={styles.back}>
       <IconButton icon="chevronLeft" label={back.label} hint={back.hint} onClick={back.onBack} />
@@ -32,27 +35,26 @@ export function ThreadBack({ back, title, where, folder }: ThreadBackProps) {
             {back.live && <LiveRing />}
           </button>
           {folder && <span>· {folder}</span>}
+          {after}
         </div>
       </div>
     </div>
   );
 }
 
-/** The head of a thread that belongs to another. */
-export function ParentLine({ parent, title }: { parent: Parent; title?: string }) {
+/** The head of a thread that belongs to another. `after` goes on in the parent's line. */
+export function ParentLine({ parent, title, after }: { parent: Parent; title?: string; after?: ReactNode }) {
   return (
     <div className={styles.head}>
       {title && <h2 title={title}>{title}</h2>}
-      <button
-        type="button"
-        className={styles.line}
-        title={t('ask.show', { title: parent.label })}
-        onClick={parent.onBack}
-      >
-        <Icon name="chat" />
-        <span>{t('agent.from-place', { place: parent.label })}</span>
-        <Icon name="chevronRight" />
-      </button>
+      <div className={styles.origin}>
+        <button type="button" title={t('ask.show', { title: parent.label })} onClick={parent.onBack}>
+          <Icon name="chat" />
+          <span>{t('agent.from-place', { place: parent.label })}</span>
+          <Icon name="chevronRight" />
+        </button>
+        {after}
+      </div>
     </div>
   );
 }

@@ -38,7 +38,7 @@ interface SpeechLineProps {
   children: ReactNode;
 }
 
-/** Speech comes in from the left and goes on as text. It moves while something in the window is under way. */
+/** Speech comes in from the left and goes on as text. It moves while something on the stage around it is under way. */
 export function SpeechLine({ children }: SpeechLineProps) {
   return (
     <div className={styles.speech}>

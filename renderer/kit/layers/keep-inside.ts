@@ -16,11 +16,13 @@ export function roomOf(layer: Element): Room {
   const room: Room = { across: { start: 0, end: clientWidth }, down: { start: 0, end: clientHeight } };
   // What the body would clip, the window does.
   for (let pane = layer.parentElement; pane && pane !== document.body; pane = pane.parentElement) {
-    const { overflowX, overflowY } = getComputedStyle(pane);
+    const { overflowX, overflowY, scrollPaddingBottom } = getComputedStyle(pane);
     const box = pane.getBoundingClientRect();
     if (overflowX !== 'visible')
       room.across = shared(room.across, box.left + pane.clientLeft, pane.clientWidth);
-    if (overflowY !== 'visible') room.down = shared(room.down, box.top + pane.clientTop, pane.clientHeight);
+    // A pane tells by its scroll padding how much of it lies under something, as a feed does under its composer.
+    const uncovered = pane.clientHeight - (Number.parseFloat(scrollPaddingBottom) || 0);
+    if (overflowY !== 'visible') room.down = shared(room.down, box.top + pane.clientTop, uncovered);
   }
   return room;
 }
@@ -34,6 +36,13 @@ export function shiftInto(room: Span, { start, end }: Span): number {
   if (start < room.start) return Math.ceil(room.start - start);
   if (end > room.end) return Math.floor(Math.max(room.end - end, room.start - start));
   return 0;
+}
+
+/** Whether a layer that hangs from `trigger` is better off above it: it doesn't fit below, and there is more room. */
+export function belongsAbove(layer: HTMLElement, trigger: Element): boolean {
+  const { start, end } = roomOf(layer).down;
+  const { top, bottom } = trigger.getBoundingClientRect();
+  return top + layer.offsetTop + layer.offsetHeight > end && top - start > end - bottom;
 }
 
 const shifts = new WeakMap<HTMLElement, { x: number; y: number }>();

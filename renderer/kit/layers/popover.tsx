@@ -1,5 +1,6 @@
 import {
   type AnimationEvent,
+  type CSSProperties,
   type ReactNode,
   useCallback,
   useEffect,
@@ -10,16 +11,19 @@ import {
 } from 'react';
 import { motionAllowed } from '../look/motion.ts';
 import { giveFocusBack } from './focus.ts';
-import { keepInside } from './keep-inside.ts';
+import { belongsAbove, keepInside } from './keep-inside.ts';
 import { firstChoice, pointInMenu, pressInMenu } from './menu-keys.ts';
 import styles from './popover.module.css';
 import { useEscape } from './use-escape.ts';
+import { usePressOutside } from './use-press-outside.ts';
 
 interface PopoverProps {
   /** A panel points at its trigger with an arrow; a menu holds choices: elements with the menu item roles. */
   kind?: 'popover' | 'menu';
   /** The layer stands above the trigger instead of below. */
   above?: boolean;
+  /** For a trigger that scrolls: the layer stands above it where there is no room below. */
+  flips?: boolean;
   /** The layer's name for assistive technology. */
   label: string;
   className?: string;
@@ -27,6 +31,8 @@ interface PopoverProps {
   children: (close: () => void, setLocked: SetLocked) => ReactNode;
   /** Opens the layer whenever it changes to something that counts as true: a counter, as a rule. */
   openOn?: unknown;
+  /** For a layer wider than the pane of its trigger: where in the window it stands, given where the trigger is. */
+  place?: (trigger: DOMRect) => CSSProperties;
 }
 
 /** While locked, only the content can close the layer; it may have another name meanwhile. */
@@ -34,11 +40,25 @@ export type SetLocked = (locked: boolean, label?: string) => void;
 
 type Phase = 'closed' | 'open' | 'leaving';
 
+const IN_WINDOW: CSSProperties = { position: 'fixed', top: 'auto', right: 'auto', overflowY: 'auto' };
+
 /** Hangs a menu or a small panel from its trigger. The focus goes in when it opens, and back when it closes. */
 export function Popover(props: PopoverProps) {
-  const { kind = 'popover', above = false, label, className, trigger, children, openOn } = props;
+  const {
+    kind = 'popover',
+    above = false,
+    flips,
+    label,
+    className,
+    trigger,
+    children,
+    openOn,
+    place,
+  } = props;
   const [phase, setPhase] = useState<Phase>('closed');
   const [lock, setLock] = useState<{ label?: string }>();
+  const [placed, setPlaced] = useState<CSSProperties>();
+  const [flipped, setFlipped] = useState(false);
   const anchor = useRef<HTMLSpanElement>(null);
   const layer = useRef<HTMLDivElement>(null);
   const cameFrom = useRef<Element>(null);
@@ -52,13 +72,20 @@ export function Popover(props: PopoverProps) {
   }, []);
 
   function show() {
-    if (!open) cameFrom.current = document.activeElement;
+    if (!open) {
+      cameFrom.current = document.activeElement;
+      setFlipped(false);
+    }
+    if (place && anchor.current)
+      setPlaced({ ...IN_WINDOW, ...place(anchor.current.getBoundingClientRect()) });
     setPhase('open');
   }
 
   function leave() {
     setLock(undefined);
-    if (open) setPhase(motionAllowed() ? 'leaving' : 'closed');
+    // Content that waited for something may call this when the layer is long gone.
+    const next = motionAllowed() ? 'leaving' : 'closed';
+    setPhase((now) => (now === 'open' ? next : now));
   }
 
   function close() {
@@ -73,6 +100,7 @@ export function Popover(props: PopoverProps) {
   }
 
   const showNow = useEffectEvent(show);
+  const leaveNow = useEffectEvent(leave);
   useEffect(() => {
     if (openOn) showNow();
   }, [openOn]);
@@ -89,10 +117,20 @@ export function Popover(props: PopoverProps) {
     (first ?? layer.current).focus({ preventScroll: true });
   }, [open, kind]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a lock changes what the layer holds
   useLayoutEffect(() => {
-    if (open && layer.current) return keepInside(layer.current);
-  }, [open, locked]);
+    if (open && flips && layer.current && anchor.current)
+      setFlipped(belongsAbove(layer.current, anchor.current));
+  }, [open, flips]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a lock changes what the layer holds, a flip its place
+  useLayoutEffect(() => {
+    if (!open || !layer.current) return;
+    if (!placed) return keepInside(layer.current);
+    // Its place was worked out for the window as it was.
+    const resized = () => leaveNow();
+    window.addEventListener('resize', resized);
+    return () => window.removeEventListener('resize', resized);
+  }, [open, locked, placed, flipped]);
 
   function ended(event: AnimationEvent) {
     if (phase === 'leaving' && event.target === event.currentTarget) setPhase('closed');
@@ -109,9 +147,10 @@ export function Popover(props: PopoverProps) {
           {...semantics}
           ref={layer}
           className={className ? `${styles.layer} ${className}` : styles.layer}
+          style={placed}
           data-raised
           data-kind={kind}
-          data-above={above || undefined}
+          data-above={above || flipped || undefined}
           data-leaving={phase === 'leaving' || undefined}
           tabIndex={-1}
           onAnimationEnd={ended}
@@ -125,20 +164,4 @@ export function Popover(props: PopoverProps) {
       )}
     </span>
   );
-}
-
-function usePressOutside(watching: boolean, anchor: { current: Element | null }, close: () => void) {
-  const closeNow = useEffectEvent(close);
-  useEffect(() => {
-    if (!watching) return;
-    const press = ({ target }: MouseEvent) => {
-      if (!(target instanceof Element) || anchor.current?.contains(target)) return;
-      // A sheet that the layer itself opened stands at the end of the page, over everything.
-      const sheet = target.closest('[aria-modal="true"]');
-      if (sheet && !sheet.contains(anchor.current)) return;
-      closeNow();
-    };
-    window.addEventListener('mousedown', press, { capture: true });
-    return () => window.removeEventListener('mousedown', press, { capture: true });
-  }, [watching, anchor]);
 }

@@ -42,6 +42,11 @@ export function useLiveMeeting(): LiveMeetingStore {
   return useStore(store);
 }
 
+/** For what happens at a click, and needn't be drawn anew with every line. */
+export function liveMeetingNow(): LiveMeeting | null {
+  return store.get().meeting;
+}
+
 export function setTranscriptOnPage(isOn: boolean) {
   isTranscriptOnPage = isOn;
 }

@@ -2,9 +2,9 @@ import { useMemo } from 'react';
 import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
 import { useApi } from '../api.tsx';
 import { useAsync } from '../data/use-cached.ts';
+import { keyOf } from '../references/ask-gone.ts';
 import { referenceCaption } from '../references/captions.ts';
 import { referenceNamer } from '../references/reference-names.ts';
-import { keyOf } from '../references/use-gone.ts';
 
 type NamesByKey = readonly (readonly [key: string, name: string])[];
 

@@ -6,7 +6,8 @@ interface AvatarProps {
   /** The person's name, or what stands for it. */
   name: string;
   picture?: string;
-  size?: 'small' | 'large';
+  /** `line` stands in a line of text. */
+  size?: 'line' | 'small' | 'large';
 }
 
 /** A person's picture, their initials, or anybody's picture. The name stands beside it. */

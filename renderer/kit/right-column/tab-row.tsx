@@ -13,6 +13,12 @@ interface TabRowProps {
 /** A row of tabs, as many as there are. */
 export function TabRow({ label, selected, count, children }: TabRowProps) {
   const row = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLSpanElement>(null);
+  // A tab list may hold nothing but tabs. So it owns them by their ids, and their close buttons stand outside it.
+  useLayoutEffect(() => {
+    const tabs = [...(row.current?.querySelectorAll('[role="tab"]') ?? [])];
+    list.current?.setAttribute('aria-owns', tabs.map(({ id }) => id).join(' '));
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they move the selected tab
   useLayoutEffect(() => revealSelected(row.current), [selected, count]);
   useEffect(() => {
@@ -21,7 +27,8 @@ export function TabRow({ label, selected, count, children }: TabRowProps) {
     return () => window.removeEventListener('resize', reveal);
   }, []);
   return (
-    <div ref={row} className={styles.row} role="tablist" aria-label={label}>
+    <div ref={row} className={styles.row} data-tab-row={label}>
+      <span ref={list} className={styles.list} role="tablist" aria-label={label} />
       {children}
     </div>
   );
@@ -59,7 +66,7 @@ export function ClosableTab({ label, hint, count, selected, onSelect, close }: C
       role="presentation"
       onAuxClick={({ button }) => button === 1 && close?.onClose()}
     >
-      <button type="button" role="tab" aria-selected={selected} title={hint} onClick={onSelect}>
+      <button type="button" role="tab" id={id} aria-selected={selected} title={hint} onClick={onSelect}>
         <span id={`${id}-label`}>{label}</span>
         {count !== undefined && <span className={styles.count}>{count}</span>}
       </button>

@@ -13,7 +13,7 @@ interface ViewTabsProps {
   options: readonly ViewTab[];
   value?: string;
   onChange: (value: string) => void;
-  onClose: (value: string) => void;
+  onClose?: (value: string) => void;
   label: string;
 }
 
@@ -34,7 +34,7 @@ export function ViewTabs({ options, value, onChange, onClose, label }: ViewTabsP
                   label: t('agent.close'),
                   joined: true,
                   hint: t('agent.close'),
-                  onClose: () => onClose(option.value),
+                  onClose: () => onClose?.(option.value),
                 }
               : undefined
           }

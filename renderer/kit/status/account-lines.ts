@@ -5,10 +5,21 @@ export interface AccountLines {
   name: string;
   /** Where the name isn't the address itself. */
   email?: string;
+  /** Under the name: the address, and the back end where it isn't the real one. */
+  detail?: string;
   avatar?: string;
 }
 
+const ENVIRONMENT_LABEL = { prod: undefined, staging: t('ui.env.staging'), dev: t('ui.env.dev') };
+
 export function accountLines(auth: AuthState | undefined): AccountLines {
   const { name, email, avatar } = (auth?.status === 'signed_in' && auth.account) || {};
-  return { name: name ?? email ?? t('account.fallback-name'), email: name && email, avatar };
+  const address = name && email;
+  const detail = [address, auth && ENVIRONMENT_LABEL[auth.environment]].filter(Boolean).join(' · ');
+  return {
+    name: name ?? email ?? t('account.fallback-name'),
+    email: address,
+    detail: detail || undefined,
+    avatar,
+  };
 }

@@ -19,3 +19,9 @@ export function fullName(provider: MarkedProvider, title = ''): string {
   const agent = providerNameOf(provider);
   return title && title !== agent ? t('chat.mention-here', { agent, title }) : agent;
 }
+
+/** The same name in its pieces, for where they are set apart. */
+export function nameParts(provider: MarkedProvider, title = ''): { agent: string; title?: string } {
+  const agent = providerNameOf(provider);
+  return title && title !== agent ? { agent, title } : { agent };
+}

@@ -1,5 +1,8 @@
 /** The account's main chat: with the product AI, or with an agent that the user chose for it. */
-import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
+import {
+  type ConversationProvider,
+  providerName,
+} from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 
@@ -22,4 +25,23 @@ export function mainChatOf(
   if (!conversation) return undefined;
   const { sessionId, provider, title } = conversation;
   return { sessionId, kind: 'agent', provider, title };
+}
+
+interface ThreadRow {
+  title: string;
+  todoId?: string;
+  automationId?: string;
+  shared?: unknown;
+  pending?: boolean;
+  asking?: boolean;
+}
+
+/** Not a thread that belongs to something else, or isn't there yet. */
+export function mayBeMainChat({ todoId, automationId, shared, pending, asking }: ThreadRow): boolean {
+  return !todoId && !automationId && !shared && !pending && !asking;
+}
+
+/** Who answers in it. */
+export function executorName(mainChat: MainChat | undefined): string {
+  return mainChat?.kind === 'agent' ? providerName(mainChat.provider) : 'Noriva';
 }

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { instantOf } from '../../../main/base/values/instants.ts';
+import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../api.tsx';
@@ -18,7 +19,7 @@ export interface RecentThread {
 }
 
 /** The window also lists chats that it only holds a place for, while a to-do is being handed over. */
-export type ListedChat = LibraryChat & { asking?: true };
+export type ListedChat = LibraryChat & { asking?: true; doer?: ConversationProvider };
 /** And conversations that nobody else knows of yet. */
 export type ListedConversation = AgentConversationRow & { pending?: true };
 

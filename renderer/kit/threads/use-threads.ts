@@ -13,14 +13,20 @@ export interface Threads {
   mainChat?: MainChat;
 }
 
-/** The user's conversations, with the product AI and with agents. */
-export function useThreads(): Threads {
+const NOBODY = 'no-threads';
+
+/** The user's conversations, with the product AI and with agents. Where they aren't `needed`, none is read. */
+export function useThreads(needed = true): Threads {
   const { library, agents } = useApi();
-  const chats = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
+  const chats = useAsync(
+    async () => (needed ? library.listSessions('chat') : []),
+    needed ? 'chats' : `${NOBODY}-chats`,
+    needed ? ['sessions', 'tags'] : [],
+  );
   const conversations = useAsync(
-    agents.listConversations,
-    'agent-conversations',
-    ['sessions', 'events', 'tags'],
+    async () => (needed ? agents.listConversations() : []),
+    needed ? 'agent-conversations' : NOBODY,
+    needed ? ['sessions', 'events', 'tags'] : [],
     ofLists,
   );
   return useMemo(
@@ -31,4 +37,8 @@ export function useThreads(): Threads {
     }),
     [chats.data, conversations.data],
   );
+}
+
+export function useMainChat(): MainChat | undefined {
+  return useThreads().mainChat;
 }

@@ -1,20 +1,34 @@
 import { useMemo } from 'react';
+import { type Edition, withChanges } from '../../../main/bridge/rows-crossing.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import { DEFAULT_COLLECTION, shownInTodo } from '../../../main/library/todos/shown-todos.ts';
 import type { LibraryTodo, TodoState } from '../../../main/library/todos/todo.ts';
-import { useApi } from '../api.tsx';
+import { useApi, useMemory } from '../api.tsx';
 import type { CachedRead } from '../data/cached-read.ts';
+import { type ReadCache, recall, remember } from '../data/read-cache.ts';
 import { SETTING_READS } from '../data/setting-reads.ts';
 import { useAsync, useSettingRead } from '../data/use-cached.ts';
 import { type ContextLayer, contextLayerOf } from '../status/context-layer.ts';
 import { CLOSED, useExperimentsAnswer } from '../status/experiments.ts';
 import { OPEN_STATES } from './done-window.ts';
 
-const LISTED_STATES: TodoState[] = [...OPEN_STATES, 'done'];
+export const LISTED_STATES: TodoState[] = [...OPEN_STATES, 'done'];
 
 export function useTodoRows(): CachedRead<LibraryTodo[]> {
   const { library } = useApi();
-  return useAsync(() => library.listTodos(LISTED_STATES), 'todos', ['todos']);
+  const memory = useMemory('useTodoRows');
+  return useAsync(() => readTodoRows(library, memory), 'todos', ['todos']);
+}
+
+const EDITION = 'todos:edition';
+
+async function readTodoRows(library: BridgeObject['library'], memory: ReadCache): Promise<LibraryTodo[]> {
+  const { generation } = memory;
+  const known = recall<Edition<LibraryTodo>>(memory, EDITION)?.data;
+  const newest = withChanges(known?.rows ?? [], await library.todoChanges(known?.edition));
+  if (generation === memory.generation) remember(memory, EDITION, newest);
+  return newest.rows;
 }
 
 /** The same list every time, so that nothing is drawn anew for it. */

@@ -1,0 +1,71 @@
+/** What an inspector says of its item: names in one column, values in the other. */
+import type { ReactNode } from 'react';
+import { Icon } from '../icons/icon.tsx';
+import { Popover } from '../layers/popover.tsx';
+import { t } from '../translator.ts';
+import styles from './property.module.css';
+
+export function Properties({ children }: { children: ReactNode }) {
+  return <dl className={styles.properties}>{children}</dl>;
+}
+
+interface PropertyRowProps {
+  name: string;
+  /** The value stands under its name and has the whole width. */
+  stacked?: boolean;
+  children: ReactNode;
+}
+
+/** A value that is only shown, or that brings its own control. */
+export function PropertyRow({ name, stacked, children }: PropertyRowProps) {
+  return (
+    <div className={styles.row} data-stacked={stacked || undefined}>
+      <dt>{name}</dt>
+      <dd>{children}</dd>
+    </div>
+  );
+}
+
+interface PropertyProps {
+  name: string;
+  value?: string;
+  /** Stands in for a value that is missing. */
+  unset?: string;
+  /** It depends on a due date, and there is none. */
+  disabled?: boolean;
+  /** Of the popover. */
+  className?: string;
+  /** What the popover holds. */
+  children: (close: () => void) => ReactNode;
+}
+
+/** A value that is changed in a popover. */
+export function Property({ name, value, unset = '', disabled, className, children }: PropertyProps) {
+  const shown = value ?? unset;
+  return (
+    <PropertyRow name={name}>
+      <Popover
+        label={name}
+        className={className}
+        trigger={({ open, toggle }) => (
+          <button
+            type="button"
+            className={styles.value}
+            data-unset={value === undefined || undefined}
+            aria-label={t('todos.property', { name, value: shown })}
+            aria-haspopup="dialog"
+            aria-expanded={open}
+            title={disabled ? t('todos.set-due-first') : undefined}
+            disabled={disabled}
+            onClick={toggle}
+          >
+            <span>{shown}</span>
+            <Icon name="chevronDown" />
+          </button>
+        )}
+      >
+        {children}
+      </Popover>
+    </PropertyRow>
+  );
+}
