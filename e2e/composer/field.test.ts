@@ -1,0 +1,188 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { type BuiltGallery, buildGallery } from '../kit/built-gallery.ts';
+import { dragOnto, drawnIn, inputMethod, paste } from './writing.ts';
+
+let gallery: BuiltGallery;
+
+beforeAll(async () => {
+  gallery = await buildGallery();
+});
+afterAll(() => gallery.close());
+afterEach(() => Promise.all(gallery.browser.contexts().map((context) => context.close())));
+
+const PILL = '[Harbour walk-through]';
+const [UNDO, REDO] = ['ControlOrMeta+z', 'ControlOrMeta+Shift+z'];
+const BY_WORD = process.platform === 'darwin' ? 'Alt' : 'Control';
+
+async function composer(name = 'Empty') {
+  const page = await gallery.look('composer');
+  const specimen = page.getByRole('region', { name });
+  const field = specimen.getByRole('textbox');
+  await field.focus();
+  return {
+    page,
+    specimen,
+    field,
+    sent: specimen.getByRole('status'),
+    type: (text: string) => page.keyboard.type(text),
+    async press(...keys: string[]) {
+      for (const key of keys) await page.keyboard.press(key);
+    },
+    shows: (drawn: string) => expect.poll(() => drawnIn(field)).toBe(drawn),
+    async addPill() {
+      await specimen.getByRole('button', { name: 'Add to this message' }).click();
+      await page.keyboard.type('walk');
+      await page.getByRole('option', { name: 'Harbour walk-through' }).waitFor();
+      await page.keyboard.press('Enter');
+      await page.keyboard.press('Escape');
+    },
+  };
+}
+
+test('a pill is one character to the caret, the selection, the clipboard and the history', async () => {
+  const { field, sent, type, press, shows, addPill } = await composer();
+  await type('see now');
+  await press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+  await addPill();
+  await shows(`see ${PILL}|now`);
+  await type(' ');
+  await press('ArrowLeft', 'ArrowLeft');
+  await shows(`see |${PILL} now`);
+  await press('Delete');
+  await shows('see | now');
+  await press(UNDO, 'ArrowRight', 'Backspace');
+  await shows('see | now');
+  await press(UNDO, 'ArrowRight', 'ArrowRight', `${BY_WORD}+Backspace`);
+  await shows('see |now');
+
+  await press(UNDO, 'ArrowLeft', 'Shift+ArrowRight', 'Shift+ArrowRight', 'Shift+ArrowRight');
+  await shows(`see| ${PILL} |now`);
+  await press('ControlOrMeta+x');
+  await shows('see|now');
+  await press('ControlOrMeta+v');
+  await shows('see Harbour walk-through |now');
+  await press(UNDO, UNDO, REDO, UNDO);
+  await shows(`see| ${PILL} now`);
+
+  await field.getByRole('button', { name: 'Remove Harbour walk-through' }).click();
+  await shows('see | now');
+  await press(UNDO, 'Enter');
+  await shows('|');
+  expect(await sent.innerText()).toBe('see @[session:s0] now');
+  await press(UNDO);
+  await shows(`see |${PILL} now`);
+});
+
+test('the caret has a place before, between and after pills, and on an empty last line', async () => {
+  const { field, type, press, shows } = await composer('Asking about items');
+  const [first, second] = (await drawnIn(field)).match(/\[.*?\]/g) ?? [];
+  const { compose, confirmWithEnter } = await inputMethod(field);
+  await press('ArrowLeft');
+  await compose('に');
+  await confirmWithEnter('二');
+  await press('ArrowLeft', 'ArrowLeft');
+  await compose('いち');
+  await confirmWithEnter('一');
+  await press('ArrowRight', 'ArrowRight', 'ArrowRight', 'Shift+Enter', 'Shift+Enter');
+  await shows(`一${first}二${second}\n\n|`);
+  await press('Backspace', 'Backspace');
+  await shows(`一${first}二${second}|`);
+  await press('ControlOrMeta+a');
+  await type('x');
+  await shows('x|');
+});
+
+test('markers show at the caret only, and go with the words between them', async () => {
+  const { page, field, type, press, shows } = await composer();
+  await type('a **bold** `c` d');
+  await shows('a bold c d|');
+  await press('ArrowLeft', 'ArrowLeft');
+  await shows('a bold `c`| d');
+  await page.getByRole('textbox').first().focus();
+  await shows('a bold c d');
+  await field.getByText('bold').selectText();
+  await type('x');
+  await shows('a x| c d');
+});
+
+test('what is pasted or dropped comes as plain words, however many', async () => {
+  const { page, field, sent, type, press, shows, addPill } = await composer();
+  await paste(field, {
+    'text/html': '<h1>Big</h1><img src="x" onerror="alert(1)">',
+    'text/plain': 'Big\uE100\uE000\r\nnews',
+  });
+  await press('ControlOrMeta+b');
+  await shows('Big\nnews|');
+  await press('ControlOrMeta+a', 'Delete');
+  await type('one ');
+  await addPill();
+  await type(' two');
+  await (await dragOnto(field, { text: ' three' })).drop();
+  await shows(`one ${PILL} two three|`);
+
+  await press('Home', ...Array(6).fill('Shift+ArrowRight'));
+  const { x = 0, y = 0, width = 0 } = (await field.boundingBox()) ?? {};
+  await page.mouse.move(x + 10, y + 12);
+  await page.mouse.down();
+  await page.mouse.move(x + width - 10, y + 12, { steps: 4 });
+  await page.mouse.up();
+  await shows(`two threeone ${PILL} |`);
+
+  const megabyte = 'A line of a **log** that somebody pastes.\n'.repeat(25_000);
+  await press('ControlOrMeta+a');
+  await paste(field, { 'text/plain': megabyte });
+  await type('!');
+  await expect.poll(() => field.evaluate((own) => own.scrollHeight - own.scrollTop)).toBe(200);
+  await press('Enter');
+  await page.getByRole('alert').getByText('A message can be up to 20000 characters.').waitFor();
+  expect([await sent.textContent(), (await field.textContent()) === `${megabyte}!`]).toEqual(['', true]);
+});
+
+test('an input method writes among pills, and its Enter confirms the word and never sends', async () => {
+  const { field, sent, press, shows, addPill } = await composer();
+  const { compose, confirmWithEnter } = await inputMethod(field);
+  await compose('k', 'か', 'かいぎ', '会議');
+  await shows('会議|');
+  await confirmWithEnter('会議');
+  await addPill();
+  await compose('ㄋ', 'ㄋㄧˇ', '你好');
+  await confirmWithEnter('你好');
+  await shows(`会議${PILL}你好|`);
+  await compose('あ', '');
+  await press('Shift+Enter');
+  await compose('つぎ');
+  await confirmWithEnter('次');
+  await shows(`会議${PILL}你好\n次|`);
+  expect(await sent.innerText()).toBe('');
+
+  await press(UNDO, UNDO, 'Shift+ArrowLeft', 'Shift+ArrowLeft', 'Shift+ArrowLeft');
+  await compose('です');
+  await confirmWithEnter('です');
+  await shows('会議です|');
+  await press(UNDO);
+  await shows(`会議${PILL}你好|`);
+  await press('ControlOrMeta+a');
+  await compose('はい');
+  await confirmWithEnter('はい');
+  await press('Enter');
+  await shows('|');
+  expect(await sent.innerText()).toBe('はい');
+});
+
+test('Tab takes a suggestion, Escape drops it, and the composer is one line while the words fit', async () => {
+  const { specimen, field, press, shows } = await composer('With a suggestion');
+  const height = async () => (await specimen.locator('form').boundingBox())?.height;
+  const oneLine = await height();
+  await specimen.getByRole('button', { name: 'Stop' }).waitFor();
+  await press('Tab');
+  await shows(
+    'The ferry leaves twenty minutes earlier from Monday, so the tour needs another starting point.|',
+  );
+  await field.pressSequentially(' Which one do we take?');
+  expect(await height()).toBeGreaterThan(oneLine ?? 0);
+  await press('ControlOrMeta+a', 'Backspace', 'Escape');
+  expect([await height(), await field.getAttribute('aria-placeholder')]).toEqual([
+    oneLine,
+    'Message Noriva…',
+  ]);
+});

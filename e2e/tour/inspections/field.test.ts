@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { FIELD } from '../stops/field.ts';
+
+inspect(FIELD);

@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { MENTIONS } from '../stops/mentions.ts';
+
+inspect(MENTIONS);

@@ -1,0 +1,20 @@
+import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import type { FileTaker } from './attach-controller.ts';
+import styles from './attach-notes.module.css';
+
+/** That no more files fit, and which were not added. */
+export function AttachNotes({
+  attach: { full, count, max = MAX_AGENT_FILES, notes },
+}: {
+  attach: FileTaker;
+}) {
+  return (
+    <>
+      {full && <p className={styles.count}>{`${count} of ${max}`}</p>}
+      {[...new Set(notes)].map((note) => (
+        <InlineError key={note}>{note}</InlineError>
+      ))}
+    </>
+  );
+}

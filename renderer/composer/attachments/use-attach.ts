@@ -1,0 +1,76 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
+import { fileLimit } from '../../../main/files/uploads/file-limits.ts';
+import { useApi } from '../../kit/api.tsx';
+import { LIMIT_TEXT } from '../../kit/attachments/attachment-limits.ts';
+import { t } from '../../kit/translator.ts';
+import { isHeld, sameAccountCheck } from '../draft/send-holds.ts';
+import {
+  addToStrip,
+  readUploadCount,
+  removeFromStrip,
+  removeFromStripMany,
+  subscribeStrips,
+  useStrip,
+} from '../draft/strip-store.ts';
+import { useDraftState } from '../draft/use-draft-state.ts';
+import type { AttachController } from './attach-controller.ts';
+import {
+  type AttachDestination,
+  fromChecked,
+  type LookedAt,
+  lookAtFiles,
+  namedDestination,
+} from './look-at-files.ts';
+
+const NO_NOTES: readonly string[] = [];
+
+/** The items belong to the draft and outlive the controller; the notes and the sending flag are its own. */
+export function useAttach(key: string, destination: AttachDestination = 'agent'): AttachController {
+  const api = useApi();
+  const items = useStrip(key);
+  const count = useSyncExternalStore(subscribeStrips, () => readUploadCount(key));
+  const [notes, say] = useDraftState(key, NO_NOTES);
+  const [sending, setSending] = useDraftState(key, false);
+
+  return useMemo(() => {
+    const named = namedDestination(destination);
+    const maxBytes = fileLimit(named);
+
+    async function take(look: () => Promise<LookedAt>) {
+      if (sending) return;
+      const isSameAccount = sameAccountCheck();
+      const looked = await look();
+      if (isSameAccount()) say(addLookedAt(key, looked));
+    }
+
+    return {
+      items,
+      count,
+      full: count >= MAX_AGENT_FILES,
+      maxBytes,
+      notes,
+      say,
+      sending,
+      setSending,
+      pick: () => take(async () => fromChecked(await api.agents.attachments.pick(named), maxBytes)),
+      add: (files) => take(() => lookAtFiles(api, files, destination)),
+      remove(id) {
+        say(NO_NOTES);
+        removeFromStrip(key, id);
+      },
+      clearSent: (sent) =>
+        removeFromStripMany(
+          key,
+          sent.map(({ id }) => id),
+        ),
+    };
+  }, [api, key, destination, items, count, notes, say, sending, setSending]);
+}
+
+/** Adds what fits, and answers the notes. */
+export function addLookedAt(key: string, { found, said, more }: LookedAt): string[] {
+  if (isHeld(key)) return [...said, t('chat.queue.withdrawing-wait')];
+  const refused = addToStrip(key, found);
+  return refused.length > 0 || more ? [...said, LIMIT_TEXT] : said;
+}

@@ -1,0 +1,101 @@
+import '../../kit/page.fixture.ts';
+import { afterEach, expect, test, vi } from 'vitest';
+import { later } from '../../kit/page.fixture.ts';
+import { device, library, todo } from '../draft/draft.fixture.ts';
+import { forgetDrafts, moveDraft, readDraft, writeDraft } from '../draft/draft-store.ts';
+import { pillMark } from '../draft/pill-marks.ts';
+import { addPick, addToStrip, heldOf, moveStrip, readStrip } from '../draft/strip-store.ts';
+import { type Delivery, deliverDraft } from './deliver-draft.ts';
+
+afterEach(forgetDrafts);
+
+function composer() {
+  const upload = vi.fn<Delivery['upload']>(async (files) => ({
+    ids: files.map((_, at) => `up${at}`),
+    sessionId: 'chat',
+  }));
+  const onSend = vi.fn<Delivery['onSend']>(async () => {});
+  const attach = { say: vi.fn(), setSending() {} };
+  const press = () =>
+    deliverDraft({ key: 'k', attach, upload, onSend, setSaving() {}, onSent() {} }, 'words', readStrip('k'));
+  return { upload, onSend, attach, press };
+}
+
+const left = (key = 'k') => [readDraft(key).text, ...heldOf(key).map(({ name }) => name)];
+
+test('a draft outlives a failed upload and a failed send, and its files go up once', async () => {
+  const { upload, onSend, attach, press } = composer();
+  const text = `see${pillMark('picture')}for${pillMark('t')}`;
+  writeDraft('k', text);
+  addToStrip('k', [library('known'), todo('t'), device('picture')]);
+  upload.mockRejectedValueOnce(new Error('Quarro API 503'));
+  onSend.mockRejectedValueOnce(new Error('lost'));
+
+  await press();
+  expect(attach.say).toHaveBeenLastCalledWith(['Something went wrong. Try again.']);
+  await press();
+  expect(left()).toEqual([text, 'known', 't', 'picture']);
+  await press();
+  expect(left()).toEqual(['']);
+
+  expect(upload.mock.calls).toEqual([upload.mock.calls[1], upload.mock.calls[0]]);
+  expect(onSend.mock.calls).toEqual([onSend.mock.calls[1], onSend.mock.calls[0]]);
+  expect(onSend.mock.lastCall).toMatchObject([
+    '@[file:known-id] see @[file:up1] for @[todo:t-id]',
+    'chat',
+    {
+      items: [{}, {}, { kind: 'device' }],
+      composed: { text, items: [{}, {}, { kind: 'library', fileId: 'up1' }] },
+    },
+  ]);
+});
+
+test.each<[string, () => void, string, string[]]>([
+  [
+    'what is typed and picked stays',
+    () => {
+      writeDraft('k', 'words and more');
+      addPick('k', { kind: 'session', id: 's', title: 'new' });
+    },
+    'k',
+    ['words and more', 'new'],
+  ],
+  [
+    'a draft that gets another key is cleared there',
+    () => {
+      moveDraft('k', 'chat');
+      moveStrip('k', 'chat');
+    },
+    'chat',
+    [''],
+  ],
+])('while a send is under way, %s', async (_, meanwhile, key, after) => {
+  const { onSend, press } = composer();
+  const taken = later<void>();
+  onSend.mockReturnValue(taken.promise);
+  writeDraft('k', 'words');
+  addToStrip('k', [todo('t')]);
+  addPick('k', { kind: 'file', id: 'f', title: 'old' });
+  const sending = press();
+  meanwhile();
+  taken.answer();
+  await sending;
+  expect(left(key)).toEqual(after);
+});
+
+test('a send that answers nothing clears the draft at once', () => {
+  const { onSend, press } = composer();
+  onSend.mockReturnValue();
+  writeDraft('k', 'words');
+  press();
+  expect(left()).toEqual(['']);
+});
+
+test("a message whose files were still going up is not sent in the next account's name", async () => {
+  const { onSend, press } = composer();
+  addToStrip('k', [device('a')]);
+  const sending = press();
+  forgetDrafts();
+  await sending;
+  expect(onSend).not.toHaveBeenCalled();
+});

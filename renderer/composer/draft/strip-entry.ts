@@ -1,0 +1,78 @@
+/** The list of what one draft carries and asks about, and what fits into it. */
+import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
+import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import {
+  type CarriedItem,
+  carriedForms,
+  type HeldRef,
+  heldRefOf,
+  isUpload,
+  pickedId,
+  sameThing,
+  stripOf,
+  todoCount,
+  uploadCount,
+} from './carried-item.ts';
+
+export interface PickEntry {
+  id: string;
+  kind: 'pick';
+  target: AskItem;
+}
+
+export type StripItem = CarriedItem | PickEntry;
+
+/** Replaced on every change and never changed in place, so readers compare its lists by identity. */
+export interface StripEntry {
+  all: readonly StripItem[];
+  strip: readonly CarriedItem[];
+  picks: readonly AskItem[];
+  held: readonly HeldRef[];
+}
+
+export function stripEntryOf(all: readonly StripItem[]): StripEntry {
+  const strip = all.filter((item) => item.kind !== 'pick');
+  const picks = all.flatMap((item) => (item.kind === 'pick' ? item.target : []));
+  return {
+    all,
+    strip,
+    picks,
+    held: [...strip, ...carriedForms(picks)].flatMap((item) => heldRefOf(item) ?? []),
+  };
+}
+
+export function pickEntry(target: AskItem): PickEntry {
+  return { id: pickedId(target), kind: 'pick', target };
+}
+
+export function carriedForm(item: StripItem): CarriedItem | undefined {
+  return item.kind === 'pick' ? stripOf(item.target) : item;
+}
+
+export function repeats(item: StripItem, other: StripItem): boolean {
+  const [one, two] = [carriedForm(item), carriedForm(other)];
+  return item.id === other.id || (one !== undefined && two !== undefined && sameThing(one, two));
+}
+
+/** Of two equal things the first stays. What is over a message's limits is refused. */
+export function fitted(list: readonly StripItem[]): { kept: StripItem[]; refused: StripItem[] } {
+  const kept: StripItem[] = [];
+  const refused: StripItem[] = [];
+  for (const item of list) {
+    if (!kept.some((other) => repeats(item, other))) (hasRoom(kept, item) ? kept : refused).push(item);
+  }
+  return { kept, refused };
+}
+
+function hasRoom(kept: readonly StripItem[], item: StripItem): boolean {
+  const form = carriedForm(item);
+  const carried = kept.flatMap((each) => carriedForm(each) ?? []);
+  if (form?.kind === 'todo') return todoCount(carried) < COMPOSITION_LIMITS.todos;
+  return !form || !isUpload(form) || uploadCount(carried) < MAX_AGENT_FILES;
+}
+
+export function sameItems(one: readonly StripItem[], other: readonly StripItem[]): boolean {
+  const recordOf = (item: StripItem | undefined) => (item?.kind === 'pick' ? item.target : item);
+  return one.length === other.length && one.every((item, at) => recordOf(item) === recordOf(other[at]));
+}

@@ -1,0 +1,101 @@
+/** Between places in a field's elements and offsets in its draft. A pill counts as one character: its mark. */
+import { MENTION } from '../draft/pill-marks.ts';
+import type { TextRange } from '../looks/shown-markers.ts';
+import { markOf } from './inline-pill.ts';
+
+const isPill = (node: Node): node is HTMLElement =>
+  node instanceof HTMLElement && node.hasAttribute('data-pill');
+
+export function textOf(node: Node): string {
+  if (node instanceof Text) return node.data;
+  if (isPill(node)) return markOf(node.dataset.id ?? MENTION);
+  let text = '';
+  for (let child = node.firstChild; child; child = child.nextSibling) text += textOf(child);
+  return text;
+}
+
+export function lengthOf(node: Node): number {
+  return textOf(node).length;
+}
+
+const pillAround = (node: Node | null | undefined) =>
+  (node instanceof Element ? node : node?.parentElement)?.closest('[data-pill]');
+
+/** A click on a pill leaves the caret inside it, where the page takes no key. */
+export function isCaretInPill(): boolean {
+  const selection = document.getSelection();
+  const pill = pillAround(selection?.anchorNode);
+  return Boolean(pill) && pill === pillAround(selection?.focusNode);
+}
+
+/** Anywhere inside a pill is just after it. */
+export function offsetOf(field: HTMLElement, node: Node, offset: number): number {
+  const pill = pillAround(node);
+  let at = pill ? 1 : lengthWithin(node, offset);
+  for (let inner: Node | null = pill ?? node; inner && inner !== field; inner = inner.parentNode) {
+    for (let before = inner.previousSibling; before; before = before.previousSibling) at += lengthOf(before);
+  }
+  return at;
+}
+
+function lengthWithin(node: Node, offset: number): number {
+  if (node instanceof Text) return offset;
+  return [...node.childNodes].slice(0, offset).reduce((sum, child) => sum + lengthOf(child), 0);
+}
+
+/** Nothing unless both its ends lie in the field. */
+export function rangeIn(field: HTMLElement, range: AbstractRange | undefined): TextRange | undefined {
+  if (!range || !field.contains(range.startContainer) || !field.contains(range.endContainer))
+    return undefined;
+  const start = offsetOf(field, range.startContainer, range.startOffset);
+  return [start, range.collapsed ? start : offsetOf(field, range.endContainer, range.endOffset)];
+}
+
+export function selectionIn(field: HTMLElement): TextRange | undefined {
+  const selection = document.getSelection();
+  return rangeIn(field, selection?.rangeCount ? selection.getRangeAt(0) : undefined);
+}
+
+export function placeCaret(field: HTMLElement, offset: number) {
+  document.getSelection()?.collapse(...pointAt(field, offset));
+}
+
+/** Puts plain text in the place of what is selected, and selects that: a mark of no pill, which no draft keeps. */
+export function flattenSelection() {
+  const selection = document.getSelection();
+  const range = selection?.getRangeAt(0);
+  const text = new Text('\uE001');
+  range?.deleteContents();
+  range?.insertNode(text);
+  selection?.setBaseAndExtent(text, 0, text, text.length);
+}
+
+/** The page scrolls to a caret that it moved itself, but not to one that was placed. */
+export function revealCaret(field: HTMLElement, offset: number) {
+  if (field.scrollHeight <= field.clientHeight) return;
+  const next = new Range();
+  next.setStart(...pointAt(field, offset));
+  next.setEnd(...pointAt(field, offset + 1));
+  const line = next.getBoundingClientRect();
+  const box = field.getBoundingClientRect();
+  if (offset >= lengthOf(field)) field.scrollTop = field.scrollHeight;
+  else if (line.height === 0) return;
+  else if (line.bottom > box.bottom) field.scrollTop += line.bottom - box.bottom;
+  else if (line.top < box.top) field.scrollTop -= box.top - line.top;
+}
+
+/** A caret at or in markers that are not drawn lands in what follows them. */
+function pointAt(field: HTMLElement, offset: number): [Node, number] {
+  const content = field.firstElementChild ?? field;
+  let left = offset;
+  let place = 0;
+  for (const child of content.children) {
+    if (child instanceof HTMLBRElement || (isPill(child) && left === 0)) break;
+    const length = lengthOf(child);
+    const text = isPill(child) || child.hasAttribute('hidden') ? null : child.firstChild;
+    if (text && left <= length) return [text, left];
+    left = Math.max(0, left - length);
+    place += 1;
+  }
+  return [content, place];
+}
