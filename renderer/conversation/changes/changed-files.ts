@@ -1,0 +1,61 @@
+/** What one or several turns changed, and whose changes may be taken back. */
+import { type AgentTurn, isLive } from '../../../main/conversation/events/agent-turn.ts';
+import { changeTotals, type EditedFile, editedFiles } from '../../../main/conversation/steps/edited-files.ts';
+import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
+
+type Worked = Pick<AgentTurn, 'items'>;
+
+export interface TurnTotals {
+  files: number;
+  added: number;
+  removed: number;
+}
+
+export interface UndoOffer {
+  turn: TurnTotals;
+  /** The later turns whose changes go with it. */
+  later?: TurnTotals & { messages: number };
+}
+
+/** One entry for each path, in the order in which they were first touched. */
+export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): EditedFile[] {
+  return editedFiles(
+    turns.flatMap(({ items }) => items),
+    { withLocations: includeEditLocations },
+  );
+}
+
+export function totalsOf(turns: readonly Worked[], includeEditLocations = false): TurnTotals {
+  const files = changedFilesOf(turns, includeEditLocations);
+  return { files: files.length, ...changeTotals(files) };
+}
+
+/** It may still write: after a stop that its computer never confirmed, too. */
+export function holdsConversation({
+  status,
+  stopConfirmed,
+}: Pick<AgentTurn, 'status' | 'stopConfirmed'>): boolean {
+  return isLive(status) || (status === 'stopped' && stopConfirmed === false);
+}
+
+/** `undoAgents` are those that the computer can undo for; one that doesn't say can do it for Claude. */
+export function undoOffer(
+  provider: ConversationProvider,
+  turns: readonly AgentTurn[],
+  taskId: string,
+  undoAgents: readonly string[] = ['claude'],
+): UndoOffer | undefined {
+  if (provider === 'codex' || provider === 'tovra' || !undoAgents.includes(provider)) return undefined;
+  const place = turns.findIndex((turn) => turn.taskId === taskId);
+  const asked = turns[place];
+  if (!asked || asked.undone || turns.some(holdsConversation)) return undefined;
+
+  const count = (counted: readonly AgentTurn[]): TurnTotals =>
+    provider === 'claude'
+      ? totalsOf(counted, true)
+      : { ...totalsOf(counted), files: counted.reduce((sum, { checkpointed = 0 }) => sum + checkpointed, 0) };
+  const turn = count([asked]);
+  if (turn.files === 0) return undefined;
+  const later = turns.slice(place + 1).filter((each) => !each.undone && count([each]).files > 0);
+  return later.length > 0 ? { turn, later: { messages: later.length, ...count(later) } } : { turn };
+}

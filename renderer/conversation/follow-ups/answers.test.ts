@@ -1,0 +1,64 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
+import type { AskPrompt } from '../../../main/conversation/cards/ask-cards.ts';
+import { forgetDrafts, readDraft, writeDraft } from '../../composer/draft/draft-store.ts';
+import { fakeBridge } from '../../kit/page.fixture.ts';
+import { createPendingAskStore } from './pending-asks.ts';
+import { putBack, sendAnswer } from './send-answer.ts';
+
+const ask: AskPrompt = { eventId: 'event', functionCallId: 'call', status: 'pending', prompt: 'How many?' };
+
+afterEach(forgetDrafts);
+
+/** The question is answered with "Four", which the core keeps to send when it can. */
+async function keptAnswer() {
+  const { api, tell } = fakeBridge({ 'chat.answerAsk': () => ({ taskId: 'answer', kept: true }) });
+  const store = createPendingAskStore();
+  const setNote = vi.fn();
+  const pending = () => store.snapshot.get().get('chat');
+  const answer = (words: string) =>
+    sendAnswer(
+      { api, store, chatId: 'chat', draftKey: 'draft', failuresIn: 'bar', setNote },
+      pending() ?? { ask },
+      words,
+    );
+  store.showAsk('chat', ask);
+  await answer('Four');
+  const ends = (end: Pick<ChatTurnUpdate, 'status' | 'refused'>) =>
+    tell('chatTurn', { taskId: 'answer', sessionId: 'chat', text: '', ...end });
+  return { store, setNote, pending, answer, ends };
+}
+
+test('a question takes one answer at a time, and once answered never waits again', async () => {
+  const { store, pending, answer, ends } = await keptAnswer();
+  ends({ status: 'failed' });
+  await expect(answer('Five')).rejects.toThrow('Sending your answer…');
+  ends({ status: 'completed' });
+  store.showAsk('chat', ask);
+  expect(pending()).toBeUndefined();
+});
+
+test('an answer whose task was stopped lets the question wait again', async () => {
+  const { pending, answer, ends } = await keptAnswer();
+  ends({ status: 'aborted' });
+  expect(pending()).toEqual({ ask });
+  await answer('Five');
+  expect(pending()?.sending?.words).toBe('Five');
+});
+
+test('refused words come back into an empty draft', async () => {
+  const { pending, setNote, ends } = await keptAnswer();
+  ends({ status: 'failed', refused: true });
+  expect(pending()).toEqual({ ask });
+  expect(readDraft('draft').text).toBe('Four');
+  expect(setNote).toHaveBeenLastCalledWith('Couldn’t send your answer');
+});
+
+test('and are only offered where something else was typed', async () => {
+  const { pending, ends } = await keptAnswer();
+  writeDraft('draft', 'By the window');
+  ends({ status: 'failed', refused: true });
+  expect(pending()).toEqual({ ask, refused: 'Four' });
+  putBack('draft', 'Four');
+  expect(readDraft('draft').text).toBe('By the window\nFour');
+});

@@ -1,0 +1,52 @@
+/** The user's next plain message answers the question of the product AI that waits. */
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import { readDraft, writeDraft } from '../../composer/draft/draft-store.ts';
+import { t } from '../../kit/translator.ts';
+import type { PendingAsk, PendingAskStore } from './pending-asks.ts';
+
+export interface Answering {
+  api: Pick<BridgeObject, 'chat'>;
+  store: PendingAskStore;
+  chatId: string;
+  /** Where refused words go back to. */
+  draftKey?: string;
+  /** Who says that it failed: the bar above the words, or the composer itself. */
+  failuresIn: 'bar' | 'composer';
+  setNote: (text: string | undefined) => void;
+}
+
+export async function sendAnswer(answering: Answering, { ask, sending }: PendingAsk, words: string) {
+  const { api, store, chatId, failuresIn, setNote } = answering;
+  const { eventId, functionCallId } = ask;
+  if (sending) {
+    setNote(t('proposals.ask.sending'));
+    throw new Error(t('proposals.ask.sending'));
+  }
+  setNote(undefined);
+  store.dropRefused(chatId);
+
+  const { taskId, kept } = await api.chat
+    .answerAsk(chatId, { eventId, functionCallId, answer: words })
+    .catch((cause) => {
+      if (failuresIn === 'bar') setNote(t('proposals.ask.failed'));
+      throw new Error(t('proposals.ask.failed'), { cause });
+    });
+  if (!kept) return store.markAnswered(chatId, functionCallId);
+  const stop = store.watchAnswer(api, chatId, functionCallId, taskId, () =>
+    giveBack(answering, functionCallId, words),
+  );
+  store.markSending(chatId, functionCallId, { taskId, words }, stop);
+}
+
+/** Never over what was typed meanwhile. */
+function giveBack({ store, chatId, draftKey, setNote }: Answering, questionId: string, words: string) {
+  const typed = draftKey === undefined ? '' : readDraft(draftKey).text;
+  if (typed !== '' && typed !== words) return store.offerRefused(chatId, questionId, words);
+  setNote(t('proposals.ask.failed'));
+  if (draftKey !== undefined) writeDraft(draftKey, words);
+}
+
+export function putBack(draftKey: string, words: string) {
+  const { text } = readDraft(draftKey);
+  writeDraft(draftKey, text === '' ? words : `${text}\n${words}`);
+}

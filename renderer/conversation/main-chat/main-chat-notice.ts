@@ -1,0 +1,37 @@
+/** The one line in which a window says that the main chat was changed, or couldn't be. */
+import { createStore, useStore } from '../../kit/data/store.ts';
+import { PAGE_NOTICE_MS } from '../../kit/page/page-notice.ts';
+
+export interface MainChatUndo {
+  /** The main chat before. */
+  sessionId: string;
+  /** It is brought back only while this is still the main chat. */
+  ifMainChat: string;
+}
+
+export type MainChatNotice =
+  { kind: 'set'; title: string; undo?: MainChatUndo } | { kind: 'failed'; text: string };
+
+const notice = createStore<MainChatNotice | undefined>(undefined);
+let end: ReturnType<typeof setTimeout> | undefined;
+
+export const MainChatNoticeStore = {
+  get: notice.get,
+  show(next?: MainChatNotice) {
+    clearTimeout(end);
+    if (next) end = setTimeout(() => notice.set(undefined), PAGE_NOTICE_MS);
+    notice.set(next);
+  },
+};
+
+export function useMainChatNotice(): MainChatNotice | undefined {
+  return useStore(notice);
+}
+
+export function showMainChatFailure(text: string) {
+  MainChatNoticeStore.show({ kind: 'failed', text });
+}
+
+export function forgetMainChatNotice() {
+  MainChatNoticeStore.show(undefined);
+}

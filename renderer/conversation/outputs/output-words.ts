@@ -1,0 +1,122 @@
+/** How a file that an agent made is described: its type, where it is, what it holds. */
+
+import { entryOf } from '../../../main/base/values/stored-values.ts';
+import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
+import { outputKind } from '../../../main/conversation/files/conversation-files.ts';
+import { extensionOf, fileKind } from '../../../main/conversation/files/file-kinds.ts';
+import type { OutputInfo } from '../../../main/files/output-info.ts';
+import { KIND_ICON } from '../../kit/files/file-kind.ts';
+import { onThis } from '../../kit/formats/device-wording.ts';
+import { formatBytes } from '../../kit/formats/time.ts';
+import type { PictureName } from '../../kit/icons/icons.ts';
+
+type TypedFile = Pick<AgentOutput, 'name' | 'mime'>;
+
+export type OutputStatus = 'ok' | 'uploading' | 'large' | 'missing';
+
+const KIND_NAME = {
+  pdf: 'PDF',
+  html: 'HTML',
+  markdown: 'Markdown',
+  csv: 'CSV',
+  audio: 'Audio',
+  video: 'Video',
+};
+
+const LANGUAGE_NAME = {
+  ts: 'TypeScript',
+  tsx: 'TSX',
+  js: 'JavaScript',
+  jsx: 'JSX',
+  mjs: 'JavaScript',
+  py: 'Python',
+  rb: 'Ruby',
+  go: 'Go',
+  rs: 'Rust',
+  java: 'Java',
+  kt: 'Kotlin',
+  swift: 'Swift',
+  c: 'C',
+  cpp: 'C++',
+  cs: 'C#',
+  sh: 'Shell',
+  sql: 'SQL',
+  css: 'CSS',
+  json: 'JSON',
+  yaml: 'YAML',
+  yml: 'YAML',
+  toml: 'TOML',
+  xml: 'XML',
+  txt: 'Text',
+  log: 'Text',
+};
+
+const OTHER_NAME = {
+  key: 'Keynote',
+  pptx: 'PowerPoint',
+  ppt: 'PowerPoint',
+  docx: 'Word',
+  doc: 'Word',
+  pages: 'Pages',
+  xlsx: 'Excel',
+  xls: 'Excel',
+  numbers: 'Numbers',
+  zip: 'Zip',
+};
+
+const KIND_GLYPH = {
+  image: 'fileImage',
+  pdf: 'filePdf',
+  html: 'fileCode',
+  markdown: 'fileDocument',
+  csv: 'fileSpreadsheet',
+  code: 'fileCode',
+  audio: 'fileAudio',
+  video: 'fileVideo',
+} as const;
+
+export function outputTypeName(file: TypedFile): string {
+  const kind = outputKind(file);
+  const extension = extensionOf(file.name);
+  if (kind === 'image') return extension.toUpperCase() || 'Image';
+  if (kind === 'code') return entryOf(LANGUAGE_NAME, extension) ?? 'Text';
+  if (kind === 'other') return entryOf(OTHER_NAME, extension) ?? (extension.toUpperCase() || 'File');
+  return KIND_NAME[kind];
+}
+
+export function outputIcon(file: TypedFile): PictureName {
+  const kind = outputKind(file);
+  return kind === 'other' ? KIND_ICON[fileKind(file.name, file.mime)] : KIND_GLYPH[kind];
+}
+
+/** A file that left its folder isn't missing while a copy of it is stored. */
+export function outputStatus({ state }: Pick<AgentOutput, 'state'>, info?: OutputInfo): OutputStatus {
+  const isLost = info?.here === 'gone' || state === 'gone';
+  const hasBytes = info?.here === 'local' || state === 'stored';
+  if (isLost && !hasBytes) return 'missing';
+  if (state === 'pending') return 'uploading';
+  return state === 'large' ? 'large' : 'ok';
+}
+
+export function outputStateLine(
+  { bytes }: Pick<AgentOutput, 'bytes'>,
+  status: OutputStatus,
+  where: 'chip' | 'row',
+): string | undefined {
+  if (status === 'uploading') return 'Uploading';
+  if (status === 'large') return `On your computer · ${formatBytes(bytes).replace('.0 ', ' ')}`;
+  if (status === 'missing')
+    return where === 'chip' ? onThis('Moved or deleted on this computer') : 'Moved or deleted';
+}
+
+export function outputMeta(output: TypedFile & Pick<AgentOutput, 'bytes'>, info?: OutputInfo): string {
+  const held =
+    info?.here === 'local' ? (counted(info.pages, 'page') ?? counted(info.rows, 'row')) : undefined;
+  return `${outputTypeName(output)} · ${held ?? formatBytes(output.bytes)}`;
+}
+
+function counted(count: number | undefined, word: string): string | undefined {
+  return count === undefined
+    ? undefined
+    : `${count.toLocaleString('en-US')} ${word}${count === 1 ? '' : 's'}`;
+}

@@ -1,0 +1,27 @@
+import { Markdown } from '../../kit/markdown/markdown.tsx';
+import { InlineCode } from '../turn/status/inline-code.tsx';
+import styles from './request-card.module.css';
+import { planRows } from './request-payload.ts';
+
+export function PlanBody({ plan }: { plan: string }) {
+  const rows = planRows(plan);
+  return (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+    <div className={styles.plan} tabIndex={0}>
+      {rows ? <PlanRows rows={rows} /> : <Markdown source={plan} kind="chat" />}
+    </div>
+  );
+}
+
+function PlanRows({ rows }: { rows: readonly string[] }) {
+  return (
+    <ol className={styles.rows}>
+      {rows.map((row, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a row of a plan is nothing but its number
+        <li key={place}>
+          <InlineCode text={row} />
+        </li>
+      ))}
+    </ol>
+  );
+}

@@ -1,0 +1,63 @@
+/** What a request's card says around the request itself: who asks, and what allowing it would mean. */
+import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
+import { t } from '../../kit/translator.ts';
+import { asksLeave, commandFolder, quotesCommand } from './request-rules.ts';
+
+export interface Asker {
+  agent: string;
+  /** The name of the computer that asks. */
+  where?: string;
+  /** The product AI asks. */
+  noriva?: boolean;
+}
+
+export interface RequestNote {
+  text: string;
+  /** It reaches further than the user would assume, or isn't what it seems. */
+  warns: boolean;
+}
+
+const OUTSIDE_FOLDER_NOTE = 'This is outside your shared folders.';
+const HIDDEN_CHARACTERS_NOTE = 'This has hidden characters, shown here as ⟨U+…⟩. Check what it really does.';
+
+const outsideSandboxNote = (place = 'this computer') =>
+  `This command leaves the sandbox: it can use the internet and the sign-ins saved on ${place}. It runs once.`;
+const sandboxNote = (folder: string) =>
+  `Runs in a sandbox: no internet, and it can only change files in ${folder}.`;
+const scopeNote = (agent: string) =>
+  `Reading and writing are both open: ${agent} can read everything in this folder and change or delete files in it. Only this conversation, and you can stop it in Settings › Agents.`;
+
+/** Its head, and the line under it, which may be empty. */
+export function requestHead(request: AgentRequest, { agent, where }: Asker): { head: string; line: string } {
+  const { kind, title, command, payload, questions = [] } = request;
+  const placed = (words?: string) => [words, where].filter(Boolean).join(' · ');
+  if (kind === 'plan') return { head: `${agent} has a plan`, line: placed(t('agent.request.plan-lead')) };
+  if (kind === 'question') {
+    const lead = questions.length === 1 ? questions[0]?.question : undefined;
+    return { head: questionsHead(request, agent), line: lead ? placed(lead) : '' };
+  }
+  const repeats = command && payload !== undefined && quotesCommand(title, payload);
+  return { head: t('chat.needs-ok', { agent }), line: placed(repeats ? undefined : title) };
+}
+
+function questionsHead({ questions = [] }: AgentRequest, agent: string): string {
+  if (questions.some(({ secret }) => secret)) return t('agent.request.needs-value', { agent });
+  return questions.length > 1
+    ? t('agent.request.has-questions', { agent, total: questions.length })
+    : t('agent.request.has-question', { agent });
+}
+
+export function requestNotes(request: AgentRequest, { agent, where, noriva }: Asker): RequestNote[] {
+  const { kind, title, outsideSandbox, outsideFolder, hiddenCharacters, truncated } = request;
+  const folder = asksLeave(request) && noriva && !outsideSandbox ? commandFolder(title) : undefined;
+  const notes: RequestNote[] = [];
+  // Also for a plan, which would else lack its Approve without a word.
+  if (truncated && kind !== 'question') notes.push({ text: t('agent.request.truncated'), warns: true });
+  if (asksLeave(request) && outsideSandbox)
+    notes.push({ text: outsideSandboxNote(where || undefined), warns: true });
+  if (kind === 'scope') notes.push({ text: scopeNote(agent), warns: false });
+  if (folder) notes.push({ text: sandboxNote(folder), warns: false });
+  if (outsideFolder) notes.push({ text: OUTSIDE_FOLDER_NOTE, warns: true });
+  if (hiddenCharacters) notes.push({ text: HIDDEN_CHARACTERS_NOTE, warns: true });
+  return notes;
+}

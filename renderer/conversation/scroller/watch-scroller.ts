@@ -1,0 +1,94 @@
+/**
+ * Ties the rules of following to the page. A streamed word changes the content many times a second, so a batch of
+ * changes costs one reading of the layout, and the feed is searched only when a turn of the user came or went.
+ */
+import type { Following, ScrollView } from './following.ts';
+import { topInset, USER_TURN } from './scroller-marks.ts';
+
+/** A control that is scrolled into view comes to rest this far above the composer, clear of the to-latest button. */
+const CLEARANCE = 48;
+
+export interface ScrollerElements {
+  scroller: HTMLElement;
+  content: HTMLElement;
+  spacer: HTMLElement;
+  area: HTMLElement;
+}
+
+export function scrollViewOf({ scroller, content, spacer }: ScrollerElements): ScrollView<HTMLElement> {
+  return {
+    distanceToEnd: () => scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight,
+    scrollTo: (top) => scroller.scrollTo({ top }),
+    scrollToEnd: () => scroller.scrollTo({ top: scroller.scrollHeight }),
+    newestTurn: () => [...content.querySelectorAll<HTMLElement>(USER_TURN)].at(-1),
+    isShown: (turn) => turn.isConnected,
+    taskOf: (turn) => turn.dataset.taskId,
+    placeOf(turn) {
+      const { paddingTop, paddingBottom } = getComputedStyle(scroller);
+      const start = turn.getBoundingClientRect().top - Number.parseFloat(paddingTop);
+      const end = content.getBoundingClientRect().bottom + Number.parseFloat(paddingBottom);
+      return {
+        top: start - scroller.getBoundingClientRect().top + scroller.scrollTop,
+        spare: Math.ceil(scroller.clientHeight - (end - start)),
+      };
+    },
+    setSpacer(height) {
+      spacer.style.height = `${height}px`;
+    },
+  };
+}
+
+/** Set on the two elements themselves: an inherited property would have every row styled anew. */
+export function shareSizes({ scroller, area }: ScrollerElements) {
+  const covered = area.offsetHeight - topInset(area);
+  const scrollBar = scroller.offsetWidth - scroller.clientWidth;
+  scroller.style.paddingBottom = `${covered}px`;
+  scroller.style.scrollPaddingBottom = `${covered + CLEARANCE}px`;
+  area.style.right = `${scrollBar}px`;
+}
+
+export function watchScroller(
+  elements: ScrollerElements,
+  following: Following<HTMLElement>,
+  mayPin: () => boolean,
+): () => void {
+  const { scroller, content, area } = elements;
+  let lastTop = scroller.scrollTop;
+
+  const changes = new MutationObserver((records) => {
+    const added = records.flatMap(({ addedNodes }) => [...addedNodes]);
+    const removed = records.flatMap(({ removedNodes }) => [...removedNodes]);
+    if (added.some(holdsUserTurn) || removed.some(holdsUserTurn))
+      following.turnsChanged((turn) => added.some((node) => node.contains(turn)), mayPin());
+    else following.keepPlace();
+    lastTop = scroller.scrollTop;
+  });
+  changes.observe(content, { childList: true, characterData: true, subtree: true });
+
+  // The content too: a picture that gets its size and a list that folds change nothing in the page's elements.
+  const sizes = new ResizeObserver((entries) => {
+    if (entries.some(({ target }) => target !== content)) shareSizes(elements);
+    following.keepPlace();
+    lastTop = scroller.scrollTop;
+  });
+  for (const element of [scroller, content, area]) sizes.observe(element, { box: 'border-box' });
+
+  function scrolled() {
+    const top = scroller.scrollTop;
+    following.scrolled(top < lastTop ? 'up' : 'down');
+    lastTop = top;
+    // The browser holds the view still while rows are put in above it, but not at the very top.
+    if (top === 0) scroller.scrollTop = 1;
+  }
+  scroller.addEventListener('scroll', scrolled, { passive: true });
+
+  return () => {
+    changes.disconnect();
+    sizes.disconnect();
+    scroller.removeEventListener('scroll', scrolled);
+  };
+}
+
+function holdsUserTurn(node: Node): boolean {
+  return node instanceof Element && (node.matches(USER_TURN) || node.querySelector(USER_TURN) !== null);
+}

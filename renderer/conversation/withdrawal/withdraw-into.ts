@@ -1,0 +1,54 @@
+import { readDraft } from '../../composer/draft/draft-store.ts';
+import { stripMarks } from '../../composer/draft/pill-marks.ts';
+import {
+  claim,
+  hold,
+  isHeld,
+  isSending,
+  letGo,
+  othersSettled,
+  release,
+} from '../../composer/draft/send-holds.ts';
+import { dropAttempt } from '../../composer/sending/send-attempts.ts';
+import { fitsBack, putBack } from './put-back.ts';
+import type { WithdrawnDraft } from './withdrawn-draft.ts';
+
+export type Withdrawal = 'kept' | 'does-not-fit' | 'withdrawn';
+
+/**
+ * Takes a queued message back into a draft, which is locked meanwhile so that what fitted still fits. `take` removes
+ * it from its queue, and answers false where it had started. A `submitted` message is one that this very composer
+ * may still be delivering.
+ */
+export async function withdrawInto(
+  key: string,
+  taskId: string,
+  withdrawn: WithdrawnDraft,
+  take: () => Promise<boolean>,
+  submitted = false,
+): Promise<Withdrawal> {
+  // With nothing to wait for it goes on at once: the draft is locked before anything else can happen to it.
+  const settled = !submitted || othersSettled(key);
+  if (settled !== true && !(await settled)) return 'kept';
+  if (isHeld(key) || (!submitted && isSending(key))) return 'kept';
+  const stillShown = submitted && stripMarks(readDraft(key).text) === stripMarks(withdrawn.text);
+  if (!fitsBack(key, withdrawn)) return 'does-not-fit';
+  const isSameAccount = claim(taskId);
+  if (!isSameAccount) return 'kept';
+
+  hold(key);
+  let taken = false;
+  try {
+    taken = await take();
+  } finally {
+    if (isSameAccount()) {
+      if (!taken) letGo(taskId);
+      release(key);
+    }
+  }
+  if (!taken || !isSameAccount()) return 'kept';
+
+  putBack(key, withdrawn, !stillShown);
+  if (submitted) dropAttempt(key);
+  return 'withdrawn';
+}
