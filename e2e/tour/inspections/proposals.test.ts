@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { PROPOSALS } from '../stops/proposals.ts';
+
+inspect(PROPOSALS);

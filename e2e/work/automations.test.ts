@@ -1,0 +1,186 @@
+import type { Locator } from 'playwright-core';
+import { expect, onTestFinished } from 'vitest';
+import { test } from '../application.ts';
+import { buildGallery } from '../kit/built-gallery.ts';
+import { signedInWindow, signIn, signOut } from '../person.ts';
+
+const CREATE = 'POST /agents/scheduled-tasks';
+
+const button = (place: Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
+
+test('an automation is made, tried, paused and deleted, and another gets a new schedule', async ({
+  start,
+  services,
+}) => {
+  const account = services.accountOf('user_mika');
+  const stored = (title: string) => account.automations.find((each) => each.title === title);
+  const [friday] = account.automations;
+  if (friday)
+    account.automations.push({
+      ...friday,
+      id: 'odd',
+      title: 'Odd',
+      recurrence: '0 9 * * 1',
+      timezone: 'Mars',
+    });
+
+  const window = await signedInWindow(await start({ platform: 'darwin' }));
+  await window.getByRole('navigation').getByRole('button', { name: 'Automations' }).click();
+  const view = window.getByRole('region', { name: 'Automations', exact: true });
+  const row = (title: string) => view.getByRole('option', { name: title });
+  const sheet = window.getByRole('dialog', { name: 'New automation' });
+  async function choose(item: string) {
+    await button(view, 'More').click();
+    await window.getByRole('menuitem', { name: item }).click();
+  }
+
+  await row('Odd Custom schedule').click();
+  await view.getByRole('definition').getByText('Custom schedule').waitFor();
+  expect(await button(view, /^Schedule/).count()).toBe(0);
+
+  await button(view, 'New automation').click();
+  await sheet.getByLabel('Instructions').fill(' Thank everybody\nwho spoke ');
+  await sheet.getByLabel('Date').fill('2020-01-01');
+  await sheet.getByRole('alert').getByText('That time has already passed').waitFor();
+  expect(await button(sheet, 'Create').isEnabled()).toBe(false);
+  await sheet.getByLabel('Repeat').selectOption('After each session');
+
+  // A refusal brings the sheet back as it was.
+  services.disturb(CREATE, { status: 400 });
+  await window.keyboard.press('Meta+Enter');
+  await sheet.getByRole('alert').getByText('Couldn’t create the automation').waitFor();
+  expect(await sheet.getByLabel('Instructions').inputValue()).toBe('Thank everybody\nwho spoke');
+  const answer = services.hold(CREATE);
+  await button(sheet, 'Create').click();
+  await view.getByRole('option', { name: 'Thank everybody', disabled: true }).waitFor();
+  await answer.arrived;
+  answer.release();
+  await view.getByRole('region', { name: 'Thank everybody' }).getByLabel('Title').fill('Thanks ');
+  await window.keyboard.press('Enter');
+  await expect.poll(() => stored('Thanks')?.trigger).toBe('session_notes_ready');
+
+  await choose('Try on my last session');
+  await view.getByRole('status').getByText('Started on your last session').waitFor();
+  await expect.poll(() => account.norivaRuns.length).toBe(1);
+  for (const run of account.norivaRuns) run.endsAt = 0;
+  await row('What did I promise?').click();
+  await view.getByRole('region', { name: 'Runs' }).getByText('1 offered · 0 started').waitFor();
+  await window.keyboard.press('ArrowUp');
+  await view.getByRole('region', { name: 'Runs' }).getByText('Done').waitFor();
+
+  await view.getByRole('switch', { name: 'Run Thanks' }).click();
+  await row('Thanks After each session · Paused').waitFor();
+  await expect.poll(() => stored('Thanks')?.status).toBe('paused');
+
+  const confirm = () => button(window.getByRole('alertdialog'), 'Delete').click();
+  services.disturb('DELETE /agents/scheduled-tasks', { status: 400 });
+  await choose('Delete…');
+  await confirm();
+  await view.getByRole('alert').getByText('Couldn’t delete the automation').waitFor();
+  await row('Thanks').click();
+  await choose('Delete…');
+  await confirm();
+  await expect.poll(() => stored('Thanks')).toBeUndefined();
+  await view.getByRole('region', { name: 'What did I promise?' }).waitFor();
+
+  await button(view, '1 ended automation').click();
+  await button(view, 'Clear').click();
+  await expect.poll(() => stored('Look for flights to Hiroshima')).toBeUndefined();
+
+  await row('What we decided this week').click();
+  await button(view, /^Schedule: Every Friday/).click();
+  expect(await button(view, 'Save').isEnabled()).toBe(false);
+  await view.getByLabel('Weekday').selectOption('Monday');
+  await view.getByLabel('Time', { exact: true }).fill('08:30');
+  await button(view, 'Save').click();
+  await expect
+    .poll(() => stored('What we decided this week'))
+    .toMatchObject({ recurrence: 'weekly:mon:08:30', timezone: 'Europe/Lisbon' });
+
+  await view.getByRole('region', { name: 'Last run' }).getByRole('button').click();
+  await window
+    .locator('#companion-pane')
+    .getByText(/Every Monday · 8:30/)
+    .waitFor();
+});
+
+test('a refusal that comes after its screen was left keeps the words, but not past a sign-out', async ({
+  start,
+  services,
+}) => {
+  const account = services.accountOf('user_mika');
+  const known = account.automations;
+  const unread = account.sessions.find(({ title }) => title?.startsWith('Write the winter'));
+  const lastRun = known[0]?.lastRun;
+  if (lastRun && unread) lastRun.sessionId = unread.id;
+  services.disturb('GET /agents/scheduled-tasks', { status: 400 }, 100);
+  const window = await signedInWindow(await start({ platform: 'win32' }));
+  const go = (name: string) => window.getByRole('navigation').getByRole('button', { name }).first().click();
+  const view = window.getByRole('region', { name: 'Automations', exact: true });
+  const instructions = window.getByRole('dialog').getByLabel('Instructions');
+  async function openSheet() {
+    await go('Automations');
+    await button(view, 'New automation').click();
+  }
+  async function refuseAfter(leave: () => Promise<void>) {
+    const answer = services.hold(CREATE);
+    account.automations = known.flatMap((each) => (each.trigger ? [each, each, each] : []));
+    await window.keyboard.press('Control+Enter');
+    await answer.arrived;
+    account.automations = known;
+    await leave();
+    answer.release();
+  }
+
+  await go('Automations');
+  await view.getByText('Couldn’t load your automations').waitFor();
+  services.calm();
+  await button(view, 'Try again').click();
+  await view.getByRole('option', { name: 'What we decided' }).getByLabel('New reply').waitFor();
+
+  await openSheet();
+  await instructions.fill('Thank everybody');
+  await window.getByLabel('Repeat').selectOption('After each session');
+  await refuseAfter(() => go('Files'));
+  await expect
+    .poll(async () => {
+      await window.keyboard.press('Escape');
+      await openSheet();
+      return instructions.inputValue();
+    })
+    .toBe('Thank everybody');
+  await window.getByRole('alert').getByText('You already have 3 automations').waitFor();
+
+  await refuseAfter(() => signOut(window));
+  await signIn(window);
+  await openSheet();
+  expect(await instructions.inputValue()).toBe('');
+});
+
+test('beside a session, a pane closes only when its automation is really deleted', async () => {
+  const gallery = await buildGallery();
+  onTestFinished(gallery.close);
+  const page = await gallery.look('automations');
+  const runs = page.getByRole('region', { name: 'Automations', exact: true });
+  const banner = page.getByText('This session’s run: Done');
+  async function remove() {
+    await page.getByRole('button', { name: 'More' }).click();
+    await button(page.getByRole('alertdialog'), 'Delete').click();
+  }
+
+  await banner.waitFor();
+  await button(runs, 'Add an automation').click();
+  await page.getByText('You already have 3 automations').waitFor();
+  expect(await page.getByLabel('Repeat').inputValue()).toBe('once');
+  await page.keyboard.press('Escape');
+
+  await remove();
+  await page.getByRole('alert').getByText('Couldn’t delete the automation').waitFor();
+  await remove();
+  await banner.waitFor({ state: 'detached' });
+  await runs.getByRole('button').first().click();
+  await page.getByText('This automation was deleted.').waitFor();
+
+  // Nothing tells of a run's end: it is asked for.
+  await runs.getByText('Waiting for your approval').waitFor();
+});

@@ -1,0 +1,130 @@
+import type { Locator } from 'playwright-core';
+import { expect } from 'vitest';
+import { eventText } from '../../main/conversation/events/session-event.ts';
+import type { Services } from '../../standins/services/services.ts';
+import { shareExampleProject } from '../agents/example-project.ts';
+import { test } from '../application.ts';
+import { signedInWindow } from '../person.ts';
+import { askForPlan, holdLastStep } from './planning.ts';
+
+const MIKA = 'user_mika';
+const APPROVE = 'POST /agents/desktop/plans/{planId}/approve';
+
+const button = (place: Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
+const item = (place: Locator, text: string) => place.getByRole('listitem').filter({ hasText: text }).first();
+
+/** Who got each step of the newest plan, and in which words. */
+function handedOver(services: Services) {
+  const { plans, events } = services.accountOf(MIKA);
+  return plans.at(-1)?.steps.map(({ provider, conversationId = '' }) => {
+    const [first] = events[conversationId] ?? [];
+    return first && `${provider}: ${eventText(first.content)}`;
+  });
+}
+
+test('a plan is edited and sent, answered in the tray, tried again where it failed, and stopped', async ({
+  start,
+  services,
+}) => {
+  const application = await start({ platform: 'darwin' });
+  const window = await signedInWindow(application);
+  await shareExampleProject({ application, window, services });
+  const plan = await askForPlan(window, ['Run the tests', 'Go wrong', 'Take your time']);
+  const tray = window.getByRole('region', { name: 'Agent work' });
+
+  // A refusal leaves the draft with what was changed in it.
+  await button(plan, 'Edit').click();
+  await button(item(plan, 'Run the tests'), /^What Claude will get/).click();
+  await button(plan, 'Leave out: Delete nothing.').click();
+  await button(plan, 'Change the agent for Take your time').click();
+  await plan.getByRole('menuitem', { name: 'Codex' }).click();
+  services.disturb(APPROVE, { status: 400 });
+  await button(plan, 'Send').click();
+  await plan.getByRole('alert').waitFor();
+  holdLastStep(services, 'The tables may be out of date');
+  await button(plan, 'Send').click();
+
+  await plan.getByText('0 of 3 done').waitFor();
+  await item(tray, 'Go wrong').getByText('Waits for step 1').waitFor();
+  await button(item(tray, 'Run the tests'), 'Always allow npm test').waitFor();
+  await button(item(tray, 'Run the tests'), 'Allow once').click();
+  await plan.getByText('1 of 3 done').waitFor();
+
+  await item(tray, 'Go wrong').getByText('Could not finish').waitFor();
+  await button(item(tray, 'Go wrong'), 'Retry').click();
+  await button(item(plan, 'Go wrong'), 'Allow once').click();
+  await plan.getByText('2 of 3 done').waitFor();
+
+  await item(plan, 'Take your time').getByText('The tables may be out of date').waitFor();
+  await button(item(tray, 'Take your time'), 'Start anyway').click();
+  await item(plan, 'Take your time')
+    .getByText(/^Working · 0:\d\d$/)
+    .waitFor();
+  expect(handedOver(services)).toEqual([
+    'claude: Run the tests',
+    'codex: Go wrong\n\nLimits: Delete nothing.',
+    'codex: Take your time\n\nLimits: Delete nothing.',
+  ]);
+  await button(plan, 'Stop').click();
+  await item(plan, 'Take your time').getByText('Stopped').waitFor();
+  await item(tray, 'Take your time').getByText('Stopped').waitFor();
+  expect(
+    services
+      .accountOf(MIKA)
+      .turns.map(({ text }) => text)
+      .join(),
+  ).not.toContain('Take your time');
+
+  await button(item(plan, 'Take your time'), 'Retry').click();
+  await plan.getByRole('alert').getByText('This plan is closed.').waitFor();
+});
+
+test('without drafts a plan is approved, and what its card would warn of is allowed nowhere else', async ({
+  start,
+  services,
+}) => {
+  services.accountOf(MIKA).flags['experimental.proposals'] = false;
+  const application = await start({ platform: 'win32' });
+  const window = await signedInWindow(application);
+  await shareExampleProject({ application, window, services });
+  const plan = await askForPlan(window, ['Deploy it', 'Take your time']);
+  await button(plan, 'Approve').click();
+  await plan.getByText('0 of 2 steps · working').waitFor();
+  await item(plan, 'Take your time').getByText('Starts after step 1').waitFor();
+  await item(plan, 'Deploy it').getByText('Needs you').waitFor();
+  const ask = await askForPlan(window, ['Run the tests']);
+
+  const tray = window.getByRole('region', { name: 'Agent work' });
+  await button(tray, /^\d+ more$/).click();
+  await item(tray, 'Deploy it').getByText('Needs your OK').waitFor();
+  expect(await item(tray, 'Deploy it').getByRole('button').allInnerTexts()).toEqual([
+    expect.any(String),
+    'Review',
+  ]);
+  await window.keyboard.press('Escape');
+  await button(tray, /^\d+ more$/).waitFor();
+
+  // What was stopped doesn't pass for done.
+  const slow = ['Take your time in the north', 'Take your time in the south'];
+  for (const step of slow) await button(await askForPlan(window, [step]), 'Yes').click();
+  await button(tray, /^\d+ more$/).click();
+  for (const step of slow) await item(tray, step).getByText('Working').waitFor();
+  await button(tray, 'Stop all').click();
+  for (const step of slow) await item(tray, step).getByText('Stopped').waitFor();
+
+  await button(tray, /^\d+ need you$/).click();
+  const list = window.getByRole('region', { name: /^\d+ need you$/ });
+  await button(list, /Hand this to Claude/).click();
+  await ask.and(window.locator(':focus')).waitFor();
+  await button(tray, /^\d+ need you$/).click();
+  await button(item(list, 'Hand this to Claude'), 'Yes').click();
+  await button(item(list, 'npm test'), 'Allow once').click();
+  await item(list, 'Run the tests').waitFor({ state: 'detached' });
+
+  expect(await item(list, 'Deploy it').getByRole('button').allInnerTexts()).toEqual([
+    expect.any(String),
+    'Review',
+  ]);
+  await button(item(list, 'Deploy it'), 'Review').click();
+  await window.getByText('rsync -a data/').first().waitFor();
+});

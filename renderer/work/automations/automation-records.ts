@@ -1,0 +1,79 @@
+/** The order of the automations, and what stands for one while the back end hasn't answered yet. */
+import type {
+  Automation,
+  AutomationInput,
+  AutomationPatch,
+} from '../../../main/agents/automations/automation.ts';
+import { compareTexts } from '../../../main/base/values/text.ts';
+import { instantOf } from './schedule/wall-clock.ts';
+
+/** Of those that run after each session. */
+export const MAX_OPEN_AUTOMATIONS = 3;
+export const DRAFT_PREFIX = 'draft:';
+
+const ENDED: readonly Automation['status'][] = ['completed', 'failed', 'cancelled'];
+const DEFAULT_TITLE_MAX = 50;
+
+export function isEnded({ status }: Automation): boolean {
+  return ENDED.includes(status);
+}
+
+export function isOpenAutomation({ trigger, status }: Automation): boolean {
+  return Boolean(trigger) && (status === 'active' || status === 'paused');
+}
+
+/** The back end has it. */
+export function isMade({ id }: Automation): boolean {
+  return !id.startsWith(DRAFT_PREFIX);
+}
+
+/** Those that haven't ended: what runs after each session, then what runs soonest, then what is paused. */
+export function pageOrder(tasks: readonly Automation[]): Automation[] {
+  return tasks
+    .filter((task) => !isEnded(task))
+    .sort(
+      (one, other) =>
+        rank(one) - rank(other) || compareNextRuns(one, other) || one.title.localeCompare(other.title),
+    );
+}
+
+export function defaultTitle(instructions: string): string {
+  const [line = ''] = instructions.trim().split('\n', 1);
+  const characters = [...line];
+  if (characters.length <= DEFAULT_TITLE_MAX) return line;
+  const start = characters.slice(0, DEFAULT_TITLE_MAX - 1).join('');
+  const lastSpace = start.lastIndexOf(' ');
+  return `${lastSpace < 0 ? start : start.slice(0, lastSpace)}…`;
+}
+
+export function draftAutomation(id: string, input: AutomationInput): Automation {
+  const { prompt, title, timezone } = input;
+  return {
+    id,
+    title: title || defaultTitle(prompt),
+    prompt,
+    status: 'active',
+    scheduledAt: 'at' in input ? instantOf(input.at, timezone) : null,
+    recurrence: 'recurrence' in input ? input.recurrence : null,
+    nextRunAt: null,
+    timezone,
+    trigger: 'trigger' in input ? input.trigger : null,
+    lastRun: null,
+  };
+}
+
+export function patchedAutomation(task: Automation, patch: AutomationPatch): Automation {
+  const { title = task.title, prompt = task.prompt, timezone = task.timezone, at, recurrence } = patch;
+  const patched = { ...task, title, prompt, timezone };
+  if (at) return { ...patched, scheduledAt: instantOf(at, timezone), recurrence: null, nextRunAt: null };
+  return recurrence ? { ...patched, scheduledAt: null, recurrence, nextRunAt: null } : patched;
+}
+
+function rank({ status, trigger }: Automation): number {
+  if (status === 'paused') return 2;
+  return trigger ? 0 : 1;
+}
+
+function compareNextRuns({ nextRunAt: one }: Automation, { nextRunAt: other }: Automation): number {
+  return one && other ? compareTexts(one, other) : Number(!one) - Number(!other);
+}

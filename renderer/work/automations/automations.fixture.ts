@@ -1,0 +1,17 @@
+import type { Automation } from '../../../main/agents/automations/automation.ts';
+
+export function automation(fields: Partial<Automation> = {}): Automation {
+  return {
+    id: 'a',
+    title: 'Tides',
+    prompt: 'Look at the tides',
+    status: 'active',
+    scheduledAt: null,
+    recurrence: null,
+    nextRunAt: null,
+    timezone: 'Europe/Paris',
+    trigger: null,
+    lastRun: null,
+    ...fields,
+  };
+}

@@ -1,0 +1,55 @@
+import type { Automation, AutomationRun } from '../../../../main/agents/automations/automation.ts';
+import { useApi } from '../../../kit/api.tsx';
+import { useAsync } from '../../../kit/data/use-cached.ts';
+import { formatListTime } from '../../../kit/formats/time.ts';
+import { t } from '../../../kit/translator.ts';
+import { describeAutomationRun } from '../automation-words.ts';
+import { RunRow, RunRows } from '../run-row.tsx';
+
+interface AutomationRunsProps {
+  task: Automation;
+  onOpen: (sessionId: string, cardEventId?: string) => void;
+}
+
+/** Only what runs after each session has its runs listed. */
+export function AutomationRuns(props: AutomationRunsProps) {
+  return props.task.trigger ? <EveryRun {...props} /> : <LastRun {...props} />;
+}
+
+function EveryRun(props: AutomationRunsProps) {
+  const { id } = props.task;
+  const { automations } = useApi();
+  const { status, data = [] } = useAsync(() => automations.runs(id), `automation-runs:${id}`, ['sessions']);
+  return status === 'error' ? (
+    <LastRun {...props} />
+  ) : (
+    <Runs {...props} caption={t('automations.runs')} runs={data} />
+  );
+}
+
+function LastRun(props: AutomationRunsProps) {
+  const { lastRun } = props.task;
+  return <Runs {...props} caption={t('automations.last-run')} runs={lastRun?.sessionId ? [lastRun] : []} />;
+}
+
+function Runs(props: AutomationRunsProps & { caption: string; runs: readonly AutomationRun[] }) {
+  const { task, caption, runs, onOpen } = props;
+  if (runs.length === 0) return null;
+  return (
+    <RunRows caption={caption}>
+      {runs.map((run, place) => {
+        const { sessionId, cardEventId } = run;
+        return (
+          <RunRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: a run has no id, and a new one comes first
+            key={runs.length - place}
+            title={run.sourceSessionTitle || task.title}
+            time={formatListTime(run.at ?? undefined)}
+            state={describeAutomationRun(run)}
+            onOpen={sessionId ? () => onOpen(sessionId, cardEventId ?? undefined) : undefined}
+          />
+        );
+      })}
+    </RunRows>
+  );
+}

@@ -1,0 +1,26 @@
+import type { TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
+import { useApi } from '../../../kit/api.tsx';
+import { useAsync } from '../../../kit/data/use-cached.ts';
+import { FileKindIcon } from '../../../kit/files/file-kind-icon.tsx';
+import { Icon } from '../../../kit/icons/icon.tsx';
+import { t } from '../../../kit/translator.ts';
+import { Pill, Pills } from './pill.tsx';
+
+/** The files that go along to the product AI. Without any, the library isn't read. */
+export function carriedFiles({ by, source: { files = [] } }: TodoProposal) {
+  return by === 'noriva' && files.length > 0 ? <FilePills ids={files} /> : undefined;
+}
+
+function FilePills({ ids }: { ids: readonly string[] }) {
+  const { library } = useApi();
+  const { data: files } = useAsync(() => library.listFiles(), 'files', ['files', 'tags']);
+  return (
+    <Pills>
+      {ids.map((id) => {
+        const file = files?.find((each) => each.id === id);
+        const mark = file ? <FileKindIcon file={file} /> : <Icon name="fileDefault" />;
+        return <Pill key={id} mark={mark} name={file?.name ?? t('proposals.file')} />;
+      })}
+    </Pills>
+  );
+}
