@@ -1,0 +1,121 @@
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
+import type { Services } from '../../standins/services/services.ts';
+import { test } from '../application.ts';
+import { signedInWindow } from '../person.ts';
+import { computerReady } from '../work/planning.ts';
+import { feedOf, write } from './long-chat.ts';
+
+const button = (place: Locator | Page, name: string | RegExp) =>
+  place.getByRole('button', { name, exact: true });
+const fieldOf = (window: Page) => window.getByRole('textbox', { name: 'Message Noriva' });
+const stopOf = (window: Page) => button(window.locator('form').first(), 'Stop');
+
+/** How the back end has every task with these words. */
+function tasksOf(services: Services, message: string) {
+  const { chatTasks } = services.accountOf('user_mika');
+  return chatTasks.filter(({ payload }) => payload.message === message).map(({ status }) => status);
+}
+
+/** Moves a paused answer on until this shows. */
+async function playUntil({ chat }: Services, shown: Locator) {
+  await expect
+    .poll(async () => {
+      const isShown = await shown.first().isVisible();
+      if (!isShown) chat.beat();
+      return isShown;
+    })
+    .toBe(true);
+}
+
+async function openNewThread(window: Page) {
+  await button(window.getByRole('main'), 'New thread').click();
+  await window.getByRole('group', { name: 'Suggestions' }).waitFor();
+}
+
+test('a new thread is asked, steered and stopped, and what waited behind the answer goes next', async ({
+  start,
+  services,
+}) => {
+  const window = await signedInWindow(await start());
+  const feed = feedOf(window);
+  await openNewThread(window);
+
+  // The steps come first, and what is written meanwhile goes into the same answer.
+  services.chat.pause();
+  await write(window, 'Take your time');
+  await playUntil(services, feed.getByText(/berths/));
+  expect(await window.getByRole('group', { name: 'Suggestions' }).count()).toBe(0);
+  // The caret has stayed in the field.
+  await window.keyboard.insertText('Only the north pier');
+  await window.keyboard.press('Enter');
+  await expect.poll(() => tasksOf(services, 'Only the north pier')).toEqual(['queued']);
+  services.chat.resume();
+  await feed.getByText('You added “Only the north pier”, and I kept it in mind.').waitFor();
+  await stopOf(window).waitFor({ state: 'detached' });
+  await expect.poll(() => feed.getByText('Only the north pier', { exact: true }).count()).toBe(1);
+
+  // The words come bit by bit. A message behind them is refused, goes again, and waits until they are stopped.
+  services.chat.pause();
+  await write(window, 'Count to 2000');
+  await playUntil(services, feed.getByText(/^1 2 3 4 5 6/));
+  services.chat.refuseNext();
+  await write(window, 'Say the tide is out');
+  await feed.getByText("Didn't send").waitFor();
+  await button(feed, 'Try again').click();
+  await expect.poll(() => tasksOf(services, 'Say the tide is out')).toEqual(['queued']);
+  await feed.getByText('Say the tide is out').waitFor();
+  await stopOf(window).click();
+  await playUntil(services, feed.getByText('the tide is out', { exact: true }));
+  services.chat.resume();
+  expect(tasksOf(services, 'Count to 2000')).toEqual(['aborted']);
+  await expect.poll(() => feed.getByText(/^1 2 3 4 5 6/).count()).toBe(1);
+
+  // An answer that was asked for on the phone is stopped from here.
+  const sessionId = services.accountOf('user_mika').chatTasks.at(-1)?.sessionId ?? '';
+  await stopOf(window).waitFor({ state: 'detached' });
+  services.chat.say('user_mika', sessionId, 'Count to 9999');
+  await feed.getByText('Count to 9999').waitFor();
+  await button(window.getByRole('main'), 'More').click();
+  await window.getByRole('menuitem', { name: 'Stop' }).click();
+  await expect.poll(() => tasksOf(services, 'Count to 9999')).toEqual(['aborted']);
+});
+
+test('a message is not lost to a bad line, and work for an agent opens beside the chat', async ({
+  start,
+  services,
+}) => {
+  const window = await signedInWindow(await start());
+  const feed = feedOf(window);
+  await computerReady(window);
+
+  // It goes by itself when the network is back.
+  services.unplug();
+  await write(window, 'Say back again');
+  await feed.getByText('Noriva will send it when the connection is back.').waitFor();
+  await expect.poll(() => fieldOf(window).innerText()).not.toContain('back again');
+  services.plugIn();
+  await feed.getByText('back again', { exact: true }).waitFor();
+  expect(tasksOf(services, 'Say back again')).toEqual(['completed']);
+  await expect.poll(() => feed.getByText('Say back again').count()).toBe(1);
+
+  await write(window, 'Ask Claude to count the berths');
+  await button(feed, /Claude.*count the berths/)
+    .first()
+    .click();
+  const beside = window.locator('#companion-pane');
+  await beside.getByRole('textbox', { name: 'Message Claude' }).waitFor();
+  await beside.getByText('count the berths').first().waitFor();
+
+  // A thread that is started with "@" takes that place.
+  await fieldOf(window).click();
+  await fieldOf(window).pressSequentially('@Codex');
+  await window
+    .getByRole('option', { name: /^Codex/ })
+    .first()
+    .click();
+  await window.keyboard.insertText('Sort the harbours');
+  await fieldOf(window).press('Enter');
+  await beside.getByRole('textbox', { name: 'Message Codex' }).waitFor();
+  await beside.getByText('Sort the harbours').first().waitFor();
+});

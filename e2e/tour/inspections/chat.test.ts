@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { CHAT } from '../stops/chat.ts';
+
+inspect(CHAT);

@@ -1,0 +1,117 @@
+/** What a request for approval offers, what it sends, and when it reads as a mail. */
+import {
+  type ApprovalCard,
+  type ApprovalDecision,
+  ASK_APPROVE_OPTION,
+  ASK_DECLINE_OPTION,
+} from '../../../../main/conversation/cards/ask-cards.ts';
+import {
+  type ActionValue,
+  isKnownValue,
+  type ReadableAction,
+} from '../../../../main/conversation/cards/readable-action.ts';
+import { viaOf } from './approval-words.ts';
+
+export interface TextValue {
+  text: string;
+  /** The user may change it. */
+  editRef?: string;
+}
+
+/** What the user typed, by the reference of the text. */
+export type Edits = ReadonlyMap<string, string>;
+export type Slot = [name: string, value: ActionValue];
+
+export interface Mail {
+  action: ReadableAction;
+  to: string;
+  copies: { slot: string; names: string }[];
+  subject?: TextValue;
+  body?: TextValue;
+  attachments: string[];
+  via: string;
+  editable: boolean;
+  /** What the preview doesn't show, or not whole: nobody approves what they can't see. */
+  rest: Slot[];
+}
+
+export function optionsOf({ ask: { options } }: ApprovalCard): string[] {
+  const declinable = options.includes(ASK_APPROVE_OPTION) ? [ASK_DECLINE_OPTION] : [];
+  return [...new Set([...options, ...declinable])];
+}
+
+export function decisionFor(selectedOption: string, edits: Edits): ApprovalDecision {
+  const isEdited = selectedOption === ASK_APPROVE_OPTION && edits.size > 0;
+  return isEdited ? { selectedOption, editedArgs: Object.fromEntries(edits) } : { selectedOption };
+}
+
+export function textsInForce(
+  recorded: ApprovalDecision | undefined,
+  edits: Edits,
+  held: ApprovalDecision | undefined,
+): Edits {
+  return new Map([
+    ...Object.entries(recorded?.editedArgs ?? {}),
+    ...edits,
+    ...Object.entries(held?.editedArgs ?? {}),
+  ]);
+}
+
+export function asText(value: ActionValue | undefined): TextValue | undefined {
+  return value && isKnownValue(value) && value.kind === 'text' ? value : undefined;
+}
+
+export function mailOf({ ask: { proposal, options } }: ApprovalCard): Mail | undefined {
+  const [action, second] = proposal?.actions ?? [];
+  if (!action || second || !options.includes(ASK_APPROVE_OPTION)) return undefined;
+  const { slots, attributes } = action;
+  if (!slots.to || !(slots.subject || slots.body)) return undefined;
+  const values = [...Object.values(slots), ...attributes.map(({ value }) => value)];
+  return {
+    action,
+    to: namesOf(slots.to) ?? '',
+    copies: ['cc', 'bcc'].flatMap((slot) => (slots[slot] ? { slot, names: namesOf(slots[slot]) ?? '' } : [])),
+    subject: asText(slots.subject),
+    body: asText(slots.body),
+    attachments: itemsOf(slots.attachments) ?? [],
+    via: viaOf(action),
+    editable: values.some((value) => asText(value)?.editRef),
+    rest: Object.entries(slots).filter((slot) => !isShownWhole(slot)),
+  };
+}
+
+function isShownWhole([name, value]: Slot): boolean {
+  switch (name) {
+    case 'to':
+    case 'cc':
+    case 'bcc':
+      return namesOf(value) !== undefined;
+    case 'subject':
+      return asText(value) !== undefined;
+    case 'body':
+      // Its first lines are shown, and all of it to whoever edits it.
+      return Boolean(asText(value)?.editRef);
+    case 'attachments':
+      return itemsOf(value) !== undefined;
+    default:
+      return false;
+  }
+}
+
+function namesOf(value: ActionValue): string | undefined {
+  if (isKnownValue(value) && value.kind === 'people')
+    return value.people.map(({ name, address }) => name || address).join(', ');
+  return itemsOf(value)?.join(', ');
+}
+
+function itemsOf(value: ActionValue | undefined): string[] | undefined {
+  if (!value || !isKnownValue(value)) return undefined;
+  if (value.kind === 'list') return value.items;
+  return value.kind === 'text' ? [value.text] : undefined;
+}
+
+/** The entries of a list, people with their addresses. */
+export function entriesOf(value: ActionValue | undefined): string[] | undefined {
+  if (!value || !isKnownValue(value) || value.kind !== 'people') return itemsOf(value);
+  return value.people.map(({ name, address }) => (name ? `${name} <${address}>` : address));
+}

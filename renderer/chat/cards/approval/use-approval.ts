@@ -1,0 +1,65 @@
+import { useEffect } from 'react';
+import type { HeldApproval } from '../../../../main/chat/chat-send.ts';
+import { useApi } from '../../../kit/api.tsx';
+import { createStore, type Store, useStore } from '../../../kit/data/store.ts';
+import { useSame } from '../../../kit/data/use-same.ts';
+import { createCardKeeper, useKept } from '../card-keeper.ts';
+import { decisionFor, type Edits, type TextValue, textsInForce } from './approval-rules.ts';
+import { createDeciding, type DecisionPhase, takesDecision } from './deciding.ts';
+
+/** What the user has written on a card and not sent yet. */
+interface Writing {
+  edits: Edits;
+  /** The written answer. */
+  words: string;
+  /** A mail's texts are fields. */
+  editing: boolean;
+}
+
+/** A request for approval as both of its layouts see it. */
+export interface Approval extends Omit<Writing, 'edits'> {
+  card: HeldApproval;
+  phase: DecisionPhase;
+  /** A decision has been made here, and no other can be. */
+  isHeld: boolean;
+  disabled: boolean;
+  /** The text that approving would send. */
+  shown: (value: TextValue) => string;
+  edit: (reference: string, text: string) => void;
+  write: (change: Partial<Writing>) => void;
+  choose: (option: string) => void;
+  answer: () => void;
+  sendAgain: () => void;
+}
+
+const keeper = createCardKeeper<ReturnType<typeof createDeciding> & { writing: Store<Writing> }>();
+
+export function useApproval(sessionId: string, card: HeldApproval): Approval {
+  const api = useApi();
+  const deciding = useKept(keeper, `${sessionId} ${card.eventId} ${card.functionCallId}`, () => ({
+    ...createDeciding(api, sessionId, card),
+    writing: createStore<Writing>({ edits: new Map(), words: '', editing: false }),
+  }));
+  const { writing } = deciding;
+  const { phase, held } = useStore(deciding.state);
+  const { edits, words, editing } = useStore(writing);
+  const resume = useSame(card.resume);
+  useEffect(() => deciding.hold(resume), [deciding, resume]);
+
+  const write = (change: Partial<Writing>) => writing.set({ ...writing.get(), ...change });
+  const inForce = textsInForce(card.decision, edits, held?.decision);
+  return {
+    card,
+    phase,
+    words,
+    editing,
+    write,
+    isHeld: held !== undefined,
+    disabled: card.status !== 'pending' || !takesDecision(phase),
+    shown: ({ editRef, text }) => (editRef ? inForce.get(editRef) : undefined) ?? text,
+    edit: (reference, text) => write({ edits: new Map(writing.get().edits).set(reference, text) }),
+    choose: (option) => deciding.decide(decisionFor(option, edits)),
+    answer: () => deciding.decide({ answer: words.trim() }),
+    sendAgain: () => held && deciding.decide(held.decision),
+  };
+}

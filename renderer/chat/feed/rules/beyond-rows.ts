@@ -1,0 +1,83 @@
+/** What a chat shows under its saved rows. A message is known in several places on its way, and is drawn from one. */
+import { present } from '../../../../main/base/values/stored-values.ts';
+import type { ActiveTurn } from '../../../../main/library/records/noriva-turn.ts';
+import type { ChatDetail, PendingMessage } from '../../../../main/library/records/session-detail.ts';
+import { type QueuedEntry, type QueuedView, queuedTask, withKept } from '../../queue/queued-rows.ts';
+import { type PendingChatTurn, taskOf } from '../../state/chat-turns.ts';
+
+/** A turn that this page didn't send: another device did, or this window before it was loaded again. */
+export function remoteTurn(sessionId: string, open: ActiveTurn, stoppingOpen?: string): PendingChatTurn {
+  const { taskId, startedAt } = open;
+  const stopping = open.stopping || (taskId !== undefined && taskId === stoppingOpen) || undefined;
+  const key = `open:${taskId ?? startedAt}`;
+  return present<PendingChatTurn>({ ...open, key, sessionId, status: 'running', text: '', stopping });
+}
+
+/** Whether the chat's own read can stand in for the page's turn. `isFresh`: it began after the turn was saved. */
+export function holdsEndOf(
+  { saved, stopped, taskId }: PendingChatTurn,
+  { openTurn, transcript }: Pick<ChatDetail, 'openTurn' | 'transcript'>,
+  isFresh: boolean,
+): boolean {
+  if (!stopped) return saved === true && isFresh;
+  if (openTurn && openTurn.taskId !== taskId) return true;
+  return transcript.turns.some((row) => row.taskId === taskId && row.stopped);
+}
+
+interface Known {
+  detail?: Pick<ChatDetail, 'pending' | 'openTurn' | 'endedTurns'>;
+  /** The tasks that the saved rows hold. */
+  saved: ReadonlySet<string | undefined>;
+  /** The turn that streams, and whether the saved rows have taken its place. */
+  pending?: PendingChatTurn;
+  settled: boolean;
+  queued?: Pick<QueuedView, 'rows' | 'steers'>;
+}
+
+export interface BeyondRows {
+  kept: PendingMessage[];
+  /** Read by the product AI, and not among the rows yet. */
+  ended: ActiveTurn[];
+  /** The outbox's copy of the running turn's message, when both have failed. */
+  unsent?: PendingMessage;
+  waiting: QueuedEntry[];
+}
+
+export function beyondRows({ detail = {}, saved, pending, settled, queued }: Known): BeyondRows {
+  const { rows = [], steers = [] } = queued ?? {};
+  const { pending: outbox = [] } = detail;
+  const streamed = pending && taskOf(pending);
+  const holder = settled ? undefined : streamed;
+  const inQueue = new Set(rows.map(queuedTask));
+  const kept = outbox.filter(({ taskId }) => !inQueue.has(taskId));
+  const ended = endedTurns(detail, pending);
+  const isSaved = (taskId: string | undefined) => taskId !== undefined && saved.has(taskId);
+
+  // Another device's turn moves on before the queue is read again.
+  const inTurn = new Set([
+    holder,
+    ...ended.map(({ taskId }) => taskId),
+    ...steers.filter(({ into, taken }) => taken || into === holder).map(({ taskId }) => taskId),
+  ]);
+
+  return {
+    kept: kept.filter(({ taskId }) => taskId !== streamed && !isSaved(taskId)),
+    ended: ended.filter(
+      ({ taskId, message }) => message && !isSaved(taskId) && !(holder && taskId === holder),
+    ),
+    unsent:
+      pending?.status === 'failed'
+        ? kept.find(({ taskId, failed }) => failed && taskId === streamed)
+        : undefined,
+    waiting: rows
+      .filter((entry) => !isSaved(queuedTask(entry)) && !inTurn.has(queuedTask(entry)))
+      .map((entry) => withKept(entry, outbox)),
+  };
+}
+
+/** With another device's turn that runs ahead of the page's own. */
+function endedTurns({ openTurn, endedTurns = [] }: NonNullable<Known['detail']>, pending?: PendingChatTurn) {
+  const overtakes = pending && openTurn?.message && openTurn.taskId !== taskOf(pending);
+  if (!overtakes || endedTurns.some(({ taskId }) => taskId === openTurn.taskId)) return endedTurns;
+  return [...endedTurns, openTurn];
+}

@@ -1,0 +1,58 @@
+/** A draft of the composer as a message to the product AI. A failure goes back to the composer, which keeps the draft. */
+import type { SentDraft } from '../../composer/chat-composer/deliver-draft.ts';
+import { askTargetsOf } from '../../composer/draft/carried-item.ts';
+import { readQuote, writeQuote } from '../../composer/draft/draft-store.ts';
+import { chatComposition } from '../../composer/sending/composition-for.ts';
+import { quotedWords } from '../../composer/sending/quoted-words.ts';
+import type { NorivaChat } from '../state/noriva-chat.ts';
+import type { ChatCallbacks } from './noriva-view-props.ts';
+
+export interface DraftSender extends Pick<ChatCallbacks, 'onTopic'> {
+  send: NorivaChat['send'];
+  wasWithdrawn: NorivaChat['wasWithdrawn'];
+  chatId?: string;
+  draftKey: string;
+  /** Only where a message about one to-do begins that to-do's own chat. */
+  onStartTodo?: ChatCallbacks['onStartTodo'];
+}
+
+export interface OutgoingDraft {
+  text: string;
+  draft: SentDraft;
+  /** Absent for a chat that the message makes. */
+  target?: string;
+  inputId: string | null;
+}
+
+export async function sendDraft(sender: DraftSender, { text, draft, target, inputId }: OutgoingDraft) {
+  const { send, chatId, draftKey, onStartTodo } = sender;
+  const { words, items, quote, composed } = draft;
+  const { message, replyTo } = quotedWords(text, quote, { to: target, here: chatId, items });
+
+  const [todo, ...moreTodos] = items.flatMap(askTargetsOf).filter(({ kind }) => kind === 'todo');
+  if (onStartTodo && target === undefined && todo && moreTodos.length === 0) {
+    const started = await onStartTodo(todo);
+    const rest = message.replaceAll(`@[todo:${todo.id}]`, '').trim();
+    if (started)
+      return rest ? send(started.sessionId, rest, { inputId }) : sender.onTopic?.(started.sessionId);
+  }
+
+  const composition = chatComposition({
+    words,
+    draft: composed?.text,
+    items: composed?.items ?? items,
+    quote,
+    chat: target,
+  });
+  const quoted = replyTo && quote && !composition;
+  const taskId = await send(target, message, {
+    inputId,
+    composition,
+    submitted: composed && { ...composed, items: [...composed.items] },
+    replyTo: quoted ? { ...replyTo, author: quote.author, excerpt: quote.excerpt } : undefined,
+  });
+  // Its words are back in the composer, which must not clear them.
+  if (await sender.wasWithdrawn(taskId)) throw new Error('Withdrawn');
+  if (quote && readQuote(draftKey)?.messageId === quote.messageId) writeQuote(draftKey, undefined);
+  return taskId;
+}

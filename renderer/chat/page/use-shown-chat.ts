@@ -1,0 +1,55 @@
+import { useEffect, useMemo, useState } from 'react';
+import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
+import type { LibrarySession } from '../../../main/library/records/library-session.ts';
+import { useApi } from '../../kit/api.tsx';
+import { ofSession } from '../../kit/data/library-changes.ts';
+import { useAsync } from '../../kit/data/use-cached.ts';
+import type { NorivaViewProps } from './noriva-view-props.ts';
+import { type PinScope, scopeAt, shownChatOf, withAssigned, withRenamed } from './shown-chat.ts';
+
+const NO_CHATS: readonly LibraryChat[] = [];
+
+export type ChatOnScreen = ReturnType<typeof useShownChat>;
+
+/** The chat on screen among the account's chats, and the way from a new topic into the chat that it becomes. */
+export function useShownChat({ topic, pane, onTopic }: NorivaViewProps) {
+  const { library, chat } = useApi();
+  const list = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
+  const chats = list.data ?? NO_CHATS;
+  const shown = useMemo(() => shownChatOf(topic, pane, chats), [topic, pane, chats]);
+  // An automation's runs, for one, are in no list.
+  const unlisted = useSession(list.data && !shown.record ? shown.id : undefined);
+  const record: LibraryChat | undefined = shown.record ?? unlisted;
+
+  const [lastScope, setScope] = useState<PinScope>({ route: shown.route, key: 0 });
+  const scope = scopeAt(lastScope, shown.route);
+  if (scope !== lastScope) setScope(scope);
+  useEffect(() => chat.onRenamed((names) => setScope((now) => withRenamed(now, names))), [chat]);
+
+  function ensureListed(sessionId: string) {
+    if (!chats.some(({ id }) => id === sessionId)) list.reload();
+  }
+
+  function enter(sessionId: string) {
+    setScope((now) => withAssigned(now, scope.key, sessionId));
+    onTopic?.(sessionId, shown.draftId);
+  }
+
+  function onSent(sessionId: string) {
+    ensureListed(sessionId);
+    if (shown.id === undefined) enter(sessionId);
+  }
+
+  return { ...shown, record, list, chats, scope, ensureListed, enter, onSent };
+}
+
+export function useSession(sessionId: string | undefined): LibrarySession | undefined {
+  const { library } = useApi();
+  const { data } = useAsync(
+    async () => (sessionId === undefined ? undefined : library.getSession(sessionId)),
+    `session:${sessionId ?? 'none'}`,
+    sessionId === undefined ? [] : ['events', 'sessions'],
+    sessionId === undefined ? undefined : ofSession(sessionId),
+  );
+  return data?.session;
+}

@@ -1,0 +1,57 @@
+/** What can be done with a message that waits. Failures aren't told: the queue is read again, and shows what happened. */
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import { withdrawInto } from '../../conversation/withdrawal/withdraw-into.ts';
+import { type PendingChatTurn, taskOf } from '../state/chat-turns.ts';
+import type { NorivaChat } from '../state/noriva-chat.ts';
+import { queuedDraft } from './queued-draft.ts';
+import { isKept } from './queued-rows.ts';
+
+interface QueueActionsDeps {
+  api: Pick<BridgeObject, 'chat' | 'library'>;
+  chat: NorivaChat;
+  chatId: string;
+  draftKey: string;
+  refresh: () => void;
+}
+
+export function createQueueActions({ api, chat, chatId, draftKey, refresh }: QueueActionsDeps) {
+  function retry(turn: PendingChatTurn) {
+    if (isKept(turn)) return chat.sendAgain(turn);
+    chat.dismiss(turn.key);
+    if (turn.message) chat.send(chatId, turn.message, { queued: true }).catch(() => {});
+  }
+
+  /** Stops the reply that ran when the row was drawn, and no other. */
+  async function sendNow(running: string, taskId: string) {
+    const { active, waiting } = await api.chat.queue(chatId);
+    if (active === running && waiting.some((row) => row.taskId === taskId))
+      await api.chat.stop(running, chatId);
+  }
+
+  async function withdraw(row: ChatQueueRow) {
+    const { taskId } = row;
+    const own = chat.turns.get().behind.find((turn) => taskOf(turn) === taskId);
+    const unanswered = own && !own.taskId ? own.submitted : undefined;
+    if (unanswered && chat.withdrawals.has(taskId)) return;
+
+    const take = async () => (await api.chat.remove(chatId, taskId)) === 'removed';
+    const draft = unanswered ?? (await queuedDraft(api, row));
+    const withdrawn = withdrawInto(draftKey, taskId, draft, take, unanswered !== undefined).then(
+      (outcome) => outcome === 'withdrawn',
+      () => false,
+    );
+    // Its send waits for this, so that it never counts as sent, whichever answer comes first.
+    if (unanswered) chat.withdrawals.set(taskId, withdrawn);
+    if (!(await withdrawn)) chat.withdrawals.delete(taskId);
+    else if (own) chat.dismiss(own.key);
+  }
+
+  const thenRefresh = (action: Promise<void>) => action.then(refresh, refresh);
+  return {
+    retry,
+    dismiss: ({ key }: PendingChatTurn) => chat.dismiss(key),
+    sendNow: (running: string, taskId: string) => thenRefresh(sendNow(running, taskId)),
+    withdraw: (row: ChatQueueRow) => thenRefresh(withdraw(row)),
+  };
+}

@@ -1,0 +1,85 @@
+/** What waits behind a chat's running turn: the server's rows, then this page's messages that it doesn't list. */
+import type { ChatQueue, ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import type { PendingMessage } from '../../../main/library/records/session-detail.ts';
+import { type PendingChatTurn, type QuotedMessage, taskOf } from '../state/chat-turns.ts';
+import type { ShownSteer } from './steers.ts';
+
+interface OwnMessage {
+  taskId: string;
+  text: string;
+  at: string;
+}
+
+export interface FailedEntry extends OwnMessage {
+  kind: 'failed';
+  onRetry: () => void;
+  goesAgain?: boolean;
+  onDismiss?: () => void;
+}
+
+export type QueuedEntry =
+  | { kind: 'waiting'; row: ChatQueueRow; replyTo?: QuotedMessage }
+  | (OwnMessage & { kind: 'sending'; replyTo?: QuotedMessage; onItsWay?: 'sending' })
+  | FailedEntry;
+
+export interface QueuedView {
+  rows: readonly QueuedEntry[];
+  steers: readonly ShownSteer[];
+  /** Only while another reply runs. */
+  onSendNow?: (taskId: string) => void;
+  onWithdraw: (row: ChatQueueRow) => void;
+}
+
+export function queuedTask(entry: QueuedEntry): string {
+  return entry.kind === 'waiting' ? entry.row.taskId : entry.taskId;
+}
+
+/** The core sends a message that it keeps again by itself, so only one that it doesn't keep can be let go. */
+export function isKept({ taskId, refused }: PendingChatTurn): boolean {
+  return taskId !== undefined && !refused;
+}
+
+export function queuedRowsOf(
+  queue: ChatQueue | undefined,
+  behind: readonly PendingChatTurn[],
+  onScreen: string | undefined,
+  act: Record<'retry' | 'dismiss', (turn: PendingChatTurn) => void>,
+): QueuedEntry[] {
+  const waiting = queue?.waiting.filter(({ taskId }) => taskId !== onScreen) ?? [];
+  const own = behind.filter((turn) => !waiting.some(({ taskId }) => taskId === taskOf(turn)));
+
+  const listed = waiting.map((row): QueuedEntry => {
+    const replyTo = behind.find((turn) => taskOf(turn) === row.taskId)?.replyTo;
+    return { kind: 'waiting', row, replyTo };
+  });
+  // One that runs is about to take the running turn's place.
+  const sending = own
+    .filter(({ status }) => status !== 'failed' && status !== 'running')
+    .map((turn): QueuedEntry => {
+      const onItsWay = turn.status === 'sending' ? 'sending' : undefined;
+      return { kind: 'sending', ...messageOf(turn), replyTo: turn.replyTo, onItsWay };
+    });
+  const failed = own
+    .filter(({ status }) => status === 'failed')
+    .map(
+      (turn): QueuedEntry => ({
+        kind: 'failed',
+        ...messageOf(turn),
+        onRetry: () => act.retry(turn),
+        goesAgain: turn.goesAgain,
+        onDismiss: isKept(turn) ? undefined : () => act.dismiss(turn),
+      }),
+    );
+  return [...listed, ...sending, ...failed];
+}
+
+function messageOf(turn: PendingChatTurn): OwnMessage {
+  return { taskId: taskOf(turn) ?? turn.key, text: turn.message ?? '', at: turn.startedAt };
+}
+
+/** A failed row says so when the outbox will send it again by itself. */
+export function withKept(entry: QueuedEntry, kept: readonly PendingMessage[]): QueuedEntry {
+  if (entry.kind !== 'failed') return entry;
+  const goesAgain = kept.some((message) => message.taskId === entry.taskId && message.goesAgain);
+  return goesAgain ? { ...entry, goesAgain } : entry;
+}

@@ -1,0 +1,44 @@
+import { useEffect, useMemo } from 'react';
+import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
+import { useApi } from '../../kit/api.tsx';
+import { taskOf } from '../state/chat-turns.ts';
+import type { PageTurns } from '../state/use-noriva-chat.ts';
+import { createQueueActions } from './queue-actions.ts';
+import { type QueuedView, queuedRowsOf } from './queued-rows.ts';
+import { steersOf } from './steers.ts';
+import { useChatQueue, useChatSteers } from './use-chat-queue.ts';
+
+/** What waits in the chat on screen, and whether a new message would have to. */
+export function useQueued(
+  { chat, pending, behind }: PageTurns,
+  chatId: string | undefined,
+  draftKey: string,
+) {
+  const api = useApi();
+  const { queue, refresh, accept } = useChatQueue(chatId);
+  const steers = useChatSteers(chatId, queue);
+  const onScreen = pending && taskOf(pending);
+
+  const next = queue?.active ?? queue?.waiting[0]?.taskId;
+  const isHeldBack = onScreen !== next && queue?.waiting.some(({ taskId }) => taskId === onScreen);
+  useEffect(() => {
+    if (onScreen && isHeldBack) chat.demote(onScreen);
+  }, [chat, onScreen, isHeldBack]);
+
+  const queued = useMemo((): QueuedView | undefined => {
+    if (chatId === undefined) return undefined;
+    const act = createQueueActions({ api, chat, chatId, draftKey, refresh });
+    const here = behind.filter(({ sessionId = chatId }) => sessionId === chatId);
+    const rows = queuedRowsOf(queue, here, onScreen, act);
+    const running = queue?.active;
+    return {
+      rows,
+      steers: steersOf(rows, steers),
+      onSendNow: running ? (taskId) => act.sendNow(running, taskId) : undefined,
+      onWithdraw: act.withdraw,
+    };
+  }, [api, chat, chatId, draftKey, refresh, queue, behind, onScreen, steers]);
+
+  const isQueueBusy = next !== undefined || (pending !== undefined && !endsTurn(pending.status));
+  return { queue, accept, queued, isQueueBusy };
+}

@@ -1,0 +1,116 @@
+import { expect, test, vi } from 'vitest';
+import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
+import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
+import { createNorivaChat } from './noriva-chat.ts';
+
+type Sent = { sessionId: string; taskId: string };
+
+function page() {
+  const answers = new Map<string, ReturnType<typeof later<Sent>>>();
+  const bridge = fakeBridge({
+    'chat.send': (_chat, _message, { taskId }: Sent) => {
+      const answer = later<Sent>();
+      answers.set(taskId, answer);
+      return answer.promise;
+    },
+    'chat.stop': () => Promise.reject(new Error('Offline.')),
+  });
+  const frames: (() => void)[] = [];
+  const chat = createNorivaChat(bridge.api, (draw) => frames.push(draw));
+  chat.listen();
+
+  return {
+    chat,
+    frames,
+    answers,
+    bridge,
+    update: (taskId: string, status: ChatTurnUpdate['status'], more: Partial<ChatTurnUpdate> = {}) =>
+      bridge.tell('chatTurn', { taskId, sessionId: 'chat', status, text: '', ...more }),
+    async sent(taskId: string, queued = false) {
+      const sending = chat.send('chat', `About ${taskId}`, { inputId: taskId, queued });
+      answers.get(taskId)?.answer({ sessionId: 'chat', taskId });
+      await sending;
+    },
+  };
+}
+
+test('an update that overtakes the answer to its send takes effect with that answer, in the new chat', async () => {
+  const { chat, answers, update } = page();
+  const sending = chat.send(undefined, 'Hello', { inputId: 'a' });
+  update('a', 'running', { text: 'Hi' });
+  expect(chat.turns.get().shown).toMatchObject([{ status: 'sending', text: '' }]);
+  answers.get('a')?.answer({ sessionId: 'chat', taskId: 'a' });
+  await sending;
+  expect(chat.turns.get().shown).toMatchObject([{ sessionId: 'chat', status: 'running', text: 'Hi' }]);
+});
+
+test('streamed words are told once per frame, and never to who reads the outline', async () => {
+  const { chat, frames, sent, update } = page();
+  await sent('a');
+  update('a', 'running');
+  const [turn, outline] = [vi.fn(), vi.fn()];
+  chat.turns.subscribe(turn);
+  chat.outline.subscribe(outline);
+
+  for (const text of ['One', 'One two', 'One two three']) update('a', 'running', { text });
+  expect(turn).not.toHaveBeenCalled();
+  for (const draw of frames.splice(0)) draw();
+  expect(turn).toHaveBeenCalledOnce();
+  expect(outline).not.toHaveBeenCalled();
+
+  update('a', 'completed', { text: 'One two three.' });
+  expect(outline).toHaveBeenCalledOnce();
+  expect(chat.turns.get()).toMatchObject({ version: 1, shown: [{ saved: true, text: 'One two three.' }] });
+});
+
+test.each([
+  ['before it ran', 'queued', { saved: true }],
+  ['after it ran', 'running', { stopped: true }],
+] as const)('a turn that is aborted %s', async (_, status, marks) => {
+  const { chat, sent, update } = page();
+  await sent('a');
+  update('a', status);
+  update('a', 'aborted');
+  const [{ saved, stopped } = {}] = chat.turns.get().shown;
+  expect({ saved, stopped }).toEqual(marks);
+  chat.settle('a');
+  expect(chat.turns.get().shown).toEqual([]);
+});
+
+test('a turn that runs takes the place of a failed one at once, and of a saved one when that is settled', async () => {
+  const { chat, sent, update } = page();
+  const tasks = () => {
+    const { shown, behind } = chat.turns.get();
+    return [shown, behind].map((turns) => turns.map(({ taskId }) => taskId).join());
+  };
+  await sent('a');
+  await sent('b', true);
+  await sent('c', true);
+  update('a', 'failed', { error: 'Offline.', goesAgain: true });
+  update('b', 'running');
+  expect(tasks()).toEqual(['b', 'c,a']);
+
+  update('b', 'completed');
+  update('c', 'running', { text: 'Well' });
+  expect(tasks()).toEqual(['b', 'c,a']);
+  chat.settle('b');
+  chat.demote('c');
+  expect(tasks()).toEqual(['c', 'a']);
+});
+
+test('a failed send stays with its reason unless it was taken back, and a failed stop can be asked again', async () => {
+  const { chat, answers, sent } = page();
+  chat.withdrawals.set('b', Promise.resolve(true));
+  for (const inputId of ['a', 'b']) {
+    const sending = chat.send('chat', 'Hello', { inputId, queued: true });
+    answers.get(inputId)?.fail(new Error('Too long.'));
+    await expect(sending).rejects.toThrow('Too long.');
+  }
+  expect(chat.turns.get().behind).toMatchObject([{ sentAs: 'a', status: 'failed', error: 'Too long.' }]);
+
+  await sent('c');
+  for (const turn of chat.turns.get().shown) chat.stop(turn);
+  expect(chat.turns.get().shown[0]?.stopping).toBe(true);
+  await settle();
+  expect(chat.turns.get().shown[0]?.stopping).toBeUndefined();
+});

@@ -1,0 +1,92 @@
+/** How a message that is written in a chat reaches other threads. New ones become the chat's children. */
+import { present } from '../../../main/base/values/stored-values.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { MentionSetup } from '../../composer/recipients/mention-setup.ts';
+import { startMessage } from '../../composer/sending/quoted-words.ts';
+import { filesOption } from '../../conversation/thread-sends/files-option.ts';
+import { sendToThread } from '../../conversation/thread-sends/send-to-thread.ts';
+import { providerNameOf } from '../../kit/threads/agent-names.ts';
+import { startedSession } from '../../kit/threads/started-session.ts';
+import { carriedOf } from '../../work/hand-off/agent-message.ts';
+import { createHandOff } from '../../work/hand-off/hand-off.ts';
+import type { ChatCallbacks } from '../page/noriva-view-props.ts';
+
+export interface ChatOrigin extends Pick<ChatCallbacks, 'onTopic' | 'onCloseThread'> {
+  api: Pick<BridgeObject, 'agents' | 'chat' | 'files' | 'library'>;
+  chatId?: string;
+  isNewTopic: boolean;
+  proposalsOn: boolean;
+  /** This computer is one of the account's, so a thread can be shown before the back end knows it. */
+  isPaired: boolean;
+  openBeside: (sessionId: string) => void;
+  /** Only where a thread takes the place of the page that it is started from. */
+  openAsPage?: (sessionId: string) => void;
+}
+
+type Deliveries = Required<Pick<MentionSetup, 'onStart' | 'onCreate' | 'onSendThread'>>;
+
+export function chatDeliveries(origin: ChatOrigin): Deliveries {
+  const { api, chatId, isNewTopic, proposalsOn, openBeside, openAsPage } = origin;
+  const openStarted = openAsPage ?? openBeside;
+  const opensEarly = origin.isPaired && !openAsPage;
+
+  return {
+    async onStart({ provider }, words, ids, items, onDispatch) {
+      if (provider === 'noriva') return false;
+      const first = startMessage(words, ids.quote, items, chatId, providerNameOf(provider));
+      const { requestId, messageId } = ids;
+      const payload = present({
+        message: first.words,
+        accepted: true as const,
+        ...filesOption(items),
+        carried: proposalsOn || isNewTopic ? carriedOf(items) : undefined,
+        thread: present({ parent: chatId, requestId, messageId, replyTo: first.replyTo, id: ids.thread() }),
+      });
+
+      let sessionId: string | undefined;
+      const handOff = createHandOff(
+        api,
+        (created) => {
+          sessionId = created;
+        },
+        () => opensEarly && openBeside(ids.thread()),
+      );
+      const stopFollowing = api.chat.onRenamed(({ from, to }) => from === ids.thread() && ids.threadIs(to));
+      try {
+        await handOff(provider, payload, onDispatch);
+      } catch (failure) {
+        if (opensEarly) origin.onCloseThread?.(ids.thread());
+        throw failure;
+      } finally {
+        stopFollowing();
+      }
+
+      if (!sessionId) return false;
+      if (!opensEarly || sessionId !== ids.thread()) openStarted(sessionId);
+      ids.threadIs(sessionId);
+      return { sessionId };
+    },
+
+    async onCreate({ provider }, ids, sourceRoom) {
+      if (provider === 'noriva' || provider === 'tovra') return false;
+      const parent = sourceRoom ?? chatId;
+      const source = parent ? { sessionId: parent, messageId: ids.messageId } : undefined;
+      const thread = present({ parent, source, requestId: ids.requestId, id: ids.thread() });
+      const sessionId = startedSession(
+        await api.agents.createConversation(provider, {}, undefined, undefined, thread),
+      );
+      ids.threadIs(sessionId);
+      openBeside(sessionId);
+      return { sessionId };
+    },
+
+    async onSendThread(thread, words, ids, items, draft, mentions, sourceRoom) {
+      const carry = proposalsOn || items.some(({ kind }) => kind === 'session' || kind === 'todo');
+      const options = { from: sourceRoom ?? chatId, carry, draft, mentions };
+      const outcome = await sendToThread(api, thread, ids, words, items, options);
+      if (isNewTopic && !sourceRoom)
+        (thread.provider === 'noriva' ? origin.onTopic : openStarted)?.(thread.sessionId);
+      return outcome;
+    },
+  };
+}
