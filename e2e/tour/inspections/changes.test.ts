@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { CHANGES } from '../stops/changes.ts';
+
+inspect(CHANGES);

@@ -1,0 +1,67 @@
+/** Putting a turn's changes back. Nothing is undone that the user hasn't seen a preview of, where there can be one. */
+import type { UndoPreview } from '../../../main/agents/messages/change-undo.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
+import { failureText } from '../../kit/data/failure-text.ts';
+import { createStore } from '../../kit/data/store.ts';
+import { previewTotal } from './undo-words.ts';
+
+export interface UndoneTurn {
+  sessionId: string;
+  taskId: string;
+  provider: ConversationProvider;
+}
+
+interface UndoStanding {
+  sheet?: { preview?: UndoPreview };
+  busy: boolean;
+  message?: string;
+}
+
+const CANT_PREVIEW = 'Update Noriva on your computer to preview these changes.';
+const MOVED = 'The changes have moved. Review this preview before undoing.';
+
+export function createTurnUndo(
+  agents: Pick<BridgeObject['agents'], 'previewUndo' | 'undo'>,
+  { sessionId, taskId, provider }: UndoneTurn,
+) {
+  const standing = createStore<UndoStanding>({ busy: false });
+
+  async function preview(when: 'first' | 'moved') {
+    standing.set({ busy: true });
+    try {
+      const found = await agents.previewUndo(sessionId, taskId);
+      if (found)
+        standing.set({
+          busy: false,
+          sheet: { preview: found },
+          message: when === 'moved' ? MOVED : undefined,
+        });
+      else if (provider === 'claude' && when === 'first') standing.set({ busy: false, sheet: {} });
+      else standing.set({ busy: false, message: CANT_PREVIEW });
+    } catch (error) {
+      standing.set({ busy: false, message: failureText(error, "Couldn't preview the changes.") });
+    }
+  }
+
+  async function confirm() {
+    const { sheet, busy } = standing.get();
+    if (!sheet || busy) return;
+    if (sheet.preview && previewTotal(sheet.preview, 'restore') === 0) return cancel();
+    standing.set({ sheet, busy: true });
+    try {
+      const outcome = await agents.undo(sessionId, taskId, sheet.preview?.scope);
+      if (outcome === 'scope_changed') await preview('moved');
+      else standing.set({ busy: false });
+    } catch (error) {
+      standing.set({ sheet, busy: false, message: failureText(error, "Couldn't undo the changes.") });
+    }
+  }
+
+  function cancel() {
+    const { busy, message } = standing.get();
+    if (!busy) standing.set({ busy, message });
+  }
+
+  return { standing, ask: () => preview('first'), confirm, cancel };
+}
