@@ -1,0 +1,167 @@
+import { setTimeout } from 'node:timers/promises';
+import type { Page } from 'playwright-core';
+import { signedInWindow } from '../e2e/person.ts';
+import type { TurnFrame } from '../main/conversation/events/turn-frames.ts';
+import type { ToolCall } from '../main/conversation/events/turn-item.ts';
+import { startApplication } from '../standins/desktop/driver/driver.ts';
+import type { Account } from '../standins/services/accounts/account.ts';
+import { addAgentThread, toItem } from '../standins/services/accounts/agent-threads.ts';
+import { createDiary } from '../standins/services/accounts/diary.ts';
+import { createLibrary, type Library } from '../standins/services/accounts/library.ts';
+import { addSettings } from '../standins/services/accounts/mika/settings.ts';
+import { mikaHerself } from '../standins/services/accounts/mika.ts';
+import { namedId } from '../standins/services/accounts/named-id.ts';
+import { type Services, startServices } from '../standins/services/services.ts';
+import type { Benchmark } from './benchmark.ts';
+import { scriptDuring } from './page-script.ts';
+import { median, SCRIPT_MS } from './page-work.ts';
+
+const [FEW, MANY] = [3, 300];
+const STEPS = 100;
+/** Every so many steps, one changes a file. */
+const EDIT_EVERY = 10;
+const WARM_UP = 10;
+const ROUNDS = 21;
+const LOOK_AGAIN_MS = 100;
+const DAY = 24 * 3_600_000;
+const FOLDER = { id: 'folder', label: 'tide-tables' };
+
+const isEdit = (number: number) => number % EDIT_EVERY === 0;
+
+function step(number: number): ToolCall {
+  if (!isEdit(number)) return { toolKind: 'execute', title: `Ran check ${number} of the tables` };
+  const path = `src/part-${number}.ts`;
+  const diff = {
+    path,
+    diff: '@@ -1 +1 @@\n-const list = [];\n+const list = read();\n',
+    added: 1,
+    removed: 1,
+  };
+  return { toolKind: 'edit', title: `Edited ${path}`, locations: [path], folder: '', content: [{ diff }] };
+}
+
+/** Its last turn runs still. */
+function addThread(library: Library, turns: number) {
+  const name = `${turns} turns`;
+  const steps = Array.from({ length: STEPS }, (_, number) => step(number));
+  const reply = 'The check failed on an empty list. It reads the list first now.';
+  addAgentThread(library, {
+    name,
+    title: name,
+    startedAt: library.diary.now - DAY,
+    agent: { provider: 'claude', deviceId: 'device', workspace: FOLDER },
+    turns: Array.from({ length: turns }, (_, place) => ({
+      after: 2 * place,
+      minutes: 1,
+      you: `Please mend check ${place}.`,
+      did: steps,
+      reply,
+      facts: place === turns - 1 ? { status: 'running', finishedAt: undefined } : undefined,
+    })),
+  });
+}
+
+function accountWithThreads(): Account {
+  const library = createLibrary(mikaHerself(), createDiary(Date.now()));
+  addSettings(library);
+  library.records.computers = [{ deviceId: 'device', name: 'The Mac', online: true, workspaces: [FOLDER] }];
+  for (const turns of [FEW, MANY]) addThread(library, turns);
+  return { person: library.owner, records: library.records, contents: library.contents };
+}
+
+/** Looking for the new row by its words would cost the page more than drawing it. */
+function nextRow(window: Page): Promise<void> {
+  return window.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const watcher = new MutationObserver((changes) => {
+          const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+          if (!added.some(({ textContent }) => /Ran check|Edited/.test(textContent ?? ''))) return;
+          watcher.disconnect();
+          resolve();
+        });
+        watcher.observe(document.body, { childList: true, subtree: true });
+      }),
+  );
+}
+
+/** As the back end tells of it while a turn runs. */
+function takeStep({ chat }: Services, turns: number, round: number) {
+  const number = STEPS + round;
+  const frame: TurnFrame = {
+    conversationId: namedId(`${turns} turns`),
+    taskId: namedId(`${turns} turns turn ${turns - 1}`),
+    version: round + 2,
+    items: [{ ...toItem(step(number), number) }],
+  };
+  chat.push('user_mika', { type: 'chatStreamChunk', event: 'desktop_agent', data: JSON.stringify(frame) });
+}
+
+async function inNewWindow(first: Page, turns: number) {
+  const shown = () =>
+    first
+      .context()
+      .pages()
+      .filter((page) => page.url().includes('/window/index.html'));
+  const before = shown();
+  await first.evaluate(
+    (conversationId) =>
+      globalThis.window.noriva.window.openInNewWindow({ section: 'noriva', conversationId }),
+    namedId(`${turns} turns`),
+  );
+  for (;;) {
+    const window = shown().find((page) => !before.includes(page));
+    if (window) {
+      await window.getByText(`Please mend check ${turns - 1}.`).waitFor();
+      return { window, turns, times: Array.of<number>() };
+    }
+    await setTimeout(LOOK_AGAIN_MS);
+  }
+}
+
+/** Each conversation has a window, and they take turns: whatever else the machine does slows both alike. */
+async function measure() {
+  const services = await startServices({ account: accountWithThreads() });
+  const application = await startApplication({ services: services.origin });
+  try {
+    const first = await signedInWindow(application);
+    const [few, many] = [await inNewWindow(first, FEW), await inNewWindow(first, MANY)];
+console.log("open");
+    for (let round = 0; round < WARM_UP + ROUNDS; round++) {
+      for (const { window, turns, times } of [few, many]) {
+        const change = () => Promise.all([nextRow(window), takeStep(services, turns, round)]);
+        times.push(await scriptDuring(window, change));
+ console.log(round, turns, times.at(-1), Math.round(performance.now()));
+      }
+    }
+    const [ofFew, ofMany] = [few.times.slice(WARM_UP), many.times.slice(WARM_UP)];
+    const edits = ofMany.filter((_, place) => isEdit(STEPS + WARM_UP + place));
+    return { few: median(ofFew), many: median(ofMany), edit: median(edits) };
+  } finally {
+    await application.stop();
+    await services.stop();
+  }
+}
+
+let measuring: ReturnType<typeof measure> | undefined;
+function measured() {
+  measuring ??= measure();
+  return measuring;
+}
+
+export const benchmarks: Benchmark[] = [
+  {
+    name: `a step of the running turn among ${MANY} turns of ${STEPS} steps, against one among ${FEW}`,
+    limit: 1.5,
+    run: () => measured().then(({ few, many }) => many / few),
+  },
+  {
+    name: `a step of the running turn among ${MANY} turns, against the time there is for script`,
+    limit: 1,
+    run: () => measured().then(({ many }) => many / SCRIPT_MS),
+  },
+  {
+    name: 'the same for a step that changes a file, which the Changes column counts too',
+    run: () => measured().then(({ edit }) => edit / SCRIPT_MS),
+  },
+];

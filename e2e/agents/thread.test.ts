@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import { expect } from 'vitest';
+import { test } from '../application.ts';
+import { signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
+import { shareExampleProject } from './example-project.ts';
+import { threadScreen } from './thread-screen.ts';
+
+test('a thread from its first message: what it asks, messages that wait, a stop, a failure', async ({
+  start,
+  services,
+}) => {
+  const application = await start();
+  const window = await signedInWindow(application);
+  const project = await shareExampleProject({ application, window, services });
+  const { main, field, button, shows, write } = threadScreen(window);
+  const messagesSaying = (words: string) => main.locator('[data-user-turn]', { hasText: words }).count();
+
+  await window.getByRole('navigation').getByRole('button', { name: 'New thread' }).first().click();
+  await window.getByRole('menuitem', { name: 'New Claude thread' }).first().click();
+  await main.getByRole('button', { name: /^Folder: / }).click();
+  await window.getByRole('menuitemradio', { name: 'tide-tables' }).click();
+  await button('Folder: tide-tables').waitFor();
+  await button('Don’t allow').click();
+  await shows('I left everything as it is.');
+
+  // Bare words answer the one question that waits.
+  await write('Find out which harbour floods first');
+  await main.getByRole('region', { name: 'Claude has a question' }).waitFor();
+  await shows('Read README.md');
+  await write('The old one');
+  await button('Allow once').waitFor();
+  expect(await messagesSaying('The old one')).toBe(0);
+
+  // While it waits for leave it reads nothing, so a message queues, and can be taken back.
+  await write('And the next harbour');
+  await shows('Claude reads this when it finishes');
+  expect(await button('Send now').count()).toBe(0);
+  await button('Withdraw').click();
+  await expect.poll(() => field.innerText()).toBe('And the next harbour');
+  await expect.poll(() => messagesSaying('And the next harbour')).toBe(0);
+  await button('Allow once').click();
+  await shows('I ticked it off');
+  expect(project.toDo()).toContain('- [x] Find out which harbour floods first (The old one)');
+
+  await write('Add the tides, plan first');
+  await button('Modify').click();
+  await expect.poll(() => field.getAttribute('aria-placeholder')).toBe('Say what to change…');
+  await write('Only the spring tides');
+  await expect.poll(() => main.getByText('I left everything as it is.').count()).toBe(2);
+  expect(project.toDo()).not.toContain('Add the tides');
+
+  await write('Work out the week, and take your time');
+  await shows('Running ./tides --week');
+  await write('Use metres');
+  await expect.poll(() => messagesSaying('Use metres')).toBe(1);
+  expect(await button('Withdraw').count()).toBe(0);
+  await button('Stop').click();
+  await shows(/^Stopped/);
+
+  await write('Now go wrong');
+  await button('Try again').click();
+  await expect.poll(() => main.getByText('The agent ended with').count()).toBe(2);
+});
+
+test('a usage limit, a turn in the way and a computer that is offline each have their way on', async ({
+  start,
+  services,
+}) => {
+  const application = await start();
+  const window = await signedInWindow(application);
+  const project = await shareExampleProject({ application, window, services });
+  const { main, button, shows, write, open } = threadScreen(window);
+
+  await project.openThread('Long tables', 'Print until you hit the limit');
+  await button('Remind me').click();
+  await shows('Reminder set');
+
+  const { say } = await project.openThread('A week of tides', 'Work out the week, and take your time');
+  await shows('Running ./tides --week');
+  await say('First run the tests');
+  await button('Send now').click();
+  await shows(/^Stopped/);
+  await button('Allow once').click();
+  await shows('It ran without a fault.');
+
+  // The agent has worked since, so its limit is over.
+  await open('Long tables');
+  await shows('Ready to continue');
+  await button('Continue').click();
+  await button('Allow once').waitFor();
+
+  const phone = phoneOf(services);
+  const { sessionId } = await phone.createAgentConversation({
+    provider: 'codex',
+    deviceId: 'device-mini',
+    title: 'Pictures',
+  });
+  await phone.sendAgentMessage(sessionId, { clientMessageId: randomUUID(), text: 'Make them smaller' });
+  await open('Pictures');
+  await shows('Mac mini in the office offline');
+  await button('Cancel').click();
+  await shows('Cancelled');
+  await write('Begin with the start page');
+  await shows('Waiting for Mac mini in the office');
+  const account = services.accountOf('user_mika');
+  account.computers = account.computers.map((computer) => ({ ...computer, online: true }));
+  await shows('Read docs/README.md');
+  expect(await main.getByText('Waiting for Mac mini').count()).toBe(0);
+});

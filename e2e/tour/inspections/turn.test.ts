@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { TURN } from '../stops/turn.ts';
+
+inspect(TURN);

@@ -1,0 +1,53 @@
+import type { Locator } from 'playwright-core';
+import { shareExampleProject } from '../../agents/example-project.ts';
+import type { Stop, Visit } from '../stop.ts';
+
+/** A new thread whose first message leads the scripted agent to what is to be seen. */
+function thread(
+  name: string,
+  title: string,
+  words: string,
+  until: (main: Locator, visit: Visit) => Promise<unknown>,
+): Stop {
+  return {
+    name: `turn-${name}`,
+    async reach(visit) {
+      const project = await shareExampleProject(visit);
+      await project.openThread(title, words);
+      await until(visit.window.getByRole('main'), visit);
+      return visit.window;
+    },
+  };
+}
+
+const shows = (text: string) => (main: Locator) => main.getByText(text).first().waitFor();
+
+export const TURN: Stop[] = [
+  thread('running', 'A week of tides', 'Work out next week’s tables, and take your time', async (main) => {
+    await shows('Running ./tides --week')(main);
+    await main.getByRole('button', { name: '2 steps' }).click();
+  }),
+  thread('command', 'Publish the tables', 'The tables are ready, deploy it', shows('hidden characters')),
+  thread('plan', 'Spring tides', 'Add the spring tides, but plan first', shows('Tick it off')),
+  thread('long-plan', 'Forty weeks', 'Work out the year, step by step', shows('Work out week 1 in')),
+  thread('questions', 'Printed tables', 'Make tables to print, and ask me how', async (main) => {
+    await main.getByRole('button', { name: 'Almvik' }).click();
+    await main.getByRole('button', { name: 'PDF' }).click();
+  }),
+  thread('secret', 'Tide service', 'Please log in to the tide service', (main, { t }) =>
+    main.getByLabel(t('agent.request.value'), { exact: true }).fill('spring-tide'),
+  ),
+  thread('waiting', 'Harbour list', 'Sort the harbours, then run the tests', async (main, { t }) => {
+    await main.getByRole('button', { name: 'Allow once' }).waitFor();
+    await main.locator('[role="textbox"][aria-multiline]').fill('And add the new pier in Almvik');
+    await main.page().keyboard.press('Enter');
+    await main.getByRole('button', { name: t('chat.queue.withdraw'), exact: true }).waitFor();
+  }),
+  thread('limit', 'A year of tables', 'Print the whole year, until you hit the limit', (main) =>
+    main.getByRole('button', { name: 'Remind me' }).waitFor(),
+  ),
+  thread('finished', 'Autumn report', 'Write a report on the autumn tides', async (main) => {
+    await main.getByRole('button', { name: 'Allow once' }).click();
+    await main.getByRole('button', { name: '4 steps' }).click();
+  }),
+];

@@ -1,0 +1,91 @@
+import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
+import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
+import { wordsOf } from '../../composer/draft/sent-words.ts';
+import { useDraftState } from '../../composer/draft/use-draft-state.ts';
+import { type Settled, useMention } from '../../composer/mentions/use-mention.ts';
+import type { FieldRef } from '../../composer/offers/use-active-option.ts';
+import type { Recipient } from '../../composer/recipients/recipient.ts';
+import { clearRecipients } from '../../composer/recipients/recipient-store.ts';
+import { sendable } from '../../composer/sending/plan-send.ts';
+import { useSuggestedDraft } from '../../composer/suggestion/use-suggested-draft.ts';
+import { failureText } from '../../kit/data/failure-text.ts';
+import { t } from '../../kit/translator.ts';
+import type { AgentComposerProps } from './agent-composer.tsx';
+import { norivaCommand, slashCommand, withoutCommand } from './slash-commands.ts';
+
+/** The draft of an agent composer, and what Send does with it. */
+export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
+  const { draftKey: key, attach, busy = false, commands = [], noriva = {}, onSend, onCommand } = props;
+  const { items } = attach;
+  const { text } = useDraft(key);
+  const quote = useQuote(key);
+  const [starting, setStarting] = useDraftState(key, false);
+  const pending = attach.sending || starting;
+  const write = (next: string) => writeDraft(key, next);
+
+  const mention = useMention({
+    mention: props.mention,
+    key,
+    draft: text,
+    write,
+    field,
+    delivered: attach.clearSent,
+  });
+  const goesAway = mention.to.length > 0;
+  const suggested = useSuggestedDraft({
+    suggestion: props.suggestion,
+    draft: text,
+    setDraft: write,
+    blocked: busy || pending || goesAway,
+  });
+
+  function submit() {
+    if (isHeld(key)) return;
+    const settled = mention.settle();
+    const { to, words, named } = settled;
+    // Names alone have just become pills: the message is yet to be written.
+    if (!sendable({ words, items, quote, recipients: named ? [] : to })) return;
+    const own = onCommand && norivaCommand(words, noriva);
+    if (to.length > 0) sendAway(words, to);
+    else if (own) {
+      write(withoutCommand(readDraft(key).text));
+      noriva[own]?.();
+    } else if (!busy && !pending) sendHere(settled);
+  }
+
+  async function sendAway(words: string, to: readonly Recipient[]) {
+    if (await sendingFrom(key, mention.send(words, to, items))) suggested.onSent();
+  }
+
+  async function sendHere({ words, addressed }: Settled) {
+    const noted = readDraft(key);
+    const command = onCommand && slashCommand(words, commands);
+    const setPending = command ? setStarting : attach.setSending;
+    const send = async () =>
+      command ? onCommand(command.text) : onSend({ words, items, draft: noted.text });
+    attach.say([]);
+    setPending(true);
+    try {
+      await sendingFrom(key, send());
+      suggested.onSent();
+      if (readDraft(key).version !== noted.version || !clearRecipients(key, addressed)) return;
+      write('');
+      // A command carries nothing: the items wait for the next message.
+      if (!command) attach.clearSent(items);
+    } catch (failure) {
+      attach.say([failureText(failure, t('agent.went-wrong'))]);
+    } finally {
+      setPending(false);
+    }
+  }
+
+  return {
+    text,
+    mention,
+    suggested,
+    pending,
+    isBlocked: goesAway ? mention.saving : busy || pending,
+    canSend: sendable({ words: wordsOf(text), items, quote, recipients: mention.to }),
+    submit,
+  };
+}

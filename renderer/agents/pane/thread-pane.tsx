@@ -1,0 +1,60 @@
+import { memo } from 'react';
+import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
+import { ChatScroller } from '../../conversation/scroller/chat-scroller.tsx';
+import { t } from '../../kit/translator.ts';
+import { ConversationFrame } from '../column/conversation-frame.tsx';
+import { usePaneViews } from '../column/use-pane-views.ts';
+import { AgentFeed } from '../feed/agent-feed.tsx';
+import { FeedProviders } from '../feed/feed-providers.tsx';
+import { ComposerArea } from './composer-area.tsx';
+import type { AgentConversationViewProps } from './pane-inputs.ts';
+import { PaneTray } from './pane-tray.tsx';
+import { waysBack } from './rules/ways-back.ts';
+import { useTurnActions } from './sending/use-turn-actions.ts';
+import { useAttaching } from './use-attaching.ts';
+import { useBackground } from './use-background.tsx';
+import { usePaneName } from './use-pane-name.ts';
+import { useThread } from './use-thread.ts';
+import { useThreadTop } from './use-thread-top.tsx';
+
+interface ThreadPaneProps {
+  inputs: AgentConversationViewProps;
+  conversation: AgentConversation;
+}
+
+/** A conversation with an agent on a computer: its head, its feed, and the composer over the feed's foot. */
+export const ThreadPane = memo(function ThreadPane({ inputs, conversation }: ThreadPaneProps) {
+  const thread = useThread(conversation, inputs);
+  const actions = useTurnActions(thread);
+  const { isMain, title, onSetMain } = usePaneName(inputs, conversation);
+  const top = useThreadTop(thread, actions);
+  const views = usePaneViews(inputs, conversation.messages);
+  const { attach, root, overlay } = useAttaching(
+    inputs,
+    !thread.place.waits && views.shown === 'conversation',
+  );
+  const background = useBackground(thread);
+
+  const composer = (
+    <ComposerArea thread={thread} actions={actions} attach={attach} onOpenChanges={views.openChanges}>
+      <PaneTray inputs={inputs} isMain={isMain} typing={thread.room.working} />
+      {background.list}
+    </ComposerArea>
+  );
+  return (
+    <ConversationFrame
+      {...waysBack(inputs, conversation.chatSessionId)}
+      label={t('agent.conversation-with', { agent: thread.place.name })}
+      top={{ ...top, title, onSetMain }}
+      views={views}
+      root={root}
+      overlay={overlay}
+    >
+      <FeedProviders thread={thread} actions={actions} isMain={isMain}>
+        <ChatScroller follow resetKey={inputs.sessionId} composer={composer}>
+          <AgentFeed thread={thread} backgroundLine={background.line} />
+        </ChatScroller>
+      </FeedProviders>
+    </ConversationFrame>
+  );
+});
