@@ -1,165 +1,116 @@
-/** The way to everything in the window: its sections, the user's conversations, and their account. */
-import { use } from 'react';
-import { MAIN_CHAT_ROUTE } from '../../main/shell/windows/window-tabs.ts';
-import { SidebarLayoutContext } from '../kit/columns/columns-context.ts';
-import { IconButton } from '../kit/controls/icon-button.tsx';
-import { NeedsYouCount } from '../kit/feedback/needs-you-count.tsx';
-import { Icon } from '../kit/icons/icon.tsx';
-import type { PictureName } from '../kit/icons/icons.ts';
-import { AgentMark } from '../kit/marks/agent-mark.tsx';
-import { DICTATION, SCHEDULED_TASKS, useExperiments } from '../kit/status/experiments.ts';
-import { useNeedsYouCounts } from '../kit/status/needs-you.ts';
-import { type RecentThread, recentThreadsOf } from '../kit/threads/recent-threads.ts';
-import type { Threads } from '../kit/threads/use-threads.ts';
+/**
+ * The way to everything in the window: the meeting under way, the library, the user's threads, and their account. It
+ * is drawn with every change of what runs, so all that grows with the number of threads stands behind a memo.
+ */
+import { type ReactNode, useMemo, useState } from 'react';
+import { useSame } from '../kit/data/use-same.ts';
 import { t } from '../kit/translator.ts';
-import type { WindowActions } from '../window/actions/window-actions.ts';
-import { showsMainChat } from '../window/conversation/main-chat-view.ts';
-import { type ShellView, samePlace } from '../window/navigation/shell-view.ts';
-import { SECTION_NAMES } from '../window/navigation/window-tabs.ts';
-import { AccountMenu } from './account-menu.tsx';
+import { Fold } from './blocks/fold.tsx';
+import { SectionHeader } from './blocks/headers.tsx';
+import { ComputersContext } from './blocks/signal.tsx';
+import { AccountBlock } from './footer/account-block.tsx';
+import { FootNotes } from './footer/foot-notes.tsx';
+import { useGuideCard } from './guide/use-guide-card.ts';
+import { InputsContext, type SidebarInputs, useInputs } from './inputs.ts';
+import type { Expansion } from './list/folding-list.tsx';
+import { MeetingRows } from './meeting/meeting-rows.tsx';
+import { ThreadSheets } from './menus/thread-sheets.tsx';
+import { useThreadCommands } from './menus/use-thread-commands.ts';
+import { LibraryRows, SearchRow } from './rows/library-rows.tsx';
+import { RailMainRow } from './rows/main-chat-row.tsx';
 import styles from './sidebar.module.css';
-import { SidebarRow } from './sidebar-row.tsx';
+import { usePick } from './threads/use-pick.ts';
+import { type ThreadLists, useThreadLists } from './threads/use-thread-lists.ts';
+import { ThreadsPart } from './threads-part.tsx';
 
-interface SidebarProps {
-  view: ShellView;
-  threads: Threads;
-  actions: WindowActions;
-}
+export function Sidebar(inputs: SidebarInputs) {
+  const { agents, auth, rail, onDeleteThreads } = inputs;
+  const computers = useSame(agents.devices.map(({ deviceId, name, online }) => ({ deviceId, name, online })));
+  const lists = useThreadLists(inputs);
+  const topics = useExpansion();
+  const conversations = useExpansion();
+  const pick = usePick(inputs, lists, topics.expanded);
+  const { commands, writes, error, sheet, closeSheet } = useThreadCommands({ inputs, lists, pick });
+  const guide = useGuideCard(auth, agents);
 
-interface LibrarySection {
-  section: 'sessions' | 'todos' | 'automations' | 'files' | 'dictation';
-  icon: PictureName;
-  current: PictureName;
-  /** Only while this is on. */
-  flag?: string;
-}
-
-const LIBRARY: readonly LibrarySection[] = [
-  { section: 'sessions', icon: 'sessions', current: 'sessionsActive' },
-  { section: 'todos', icon: 'todos', current: 'todosActive' },
-  { section: 'automations', icon: 'scheduled', current: 'scheduled', flag: SCHEDULED_TASKS },
-  { section: 'files', icon: 'files', current: 'filesActive' },
-  { section: 'dictation', icon: 'mic', current: 'mic', flag: DICTATION },
-];
-
-const MOST_THREADS = 40;
-
-const NEW_THREAD = { section: 'noriva', topic: 'new' } as const;
-
-export function Sidebar(props: SidebarProps) {
-  const { rail } = use(SidebarLayoutContext) ?? {};
+  const pieces: Pieces = {
+    threads: <ThreadsPart {...{ lists, commands, topics, conversations, error }} picked={pick.ids} />,
+    notes: <FootNotes guide={guide} />,
+    account: <AccountBlock onGetStarted={guide.bringBack} />,
+  };
   return (
-    <nav
-      className={styles.sidebar}
-      aria-label={t('sidebar.label')}
-      data-sidebar
-      data-rail={rail && (rail.threads ? 'threads' : 'icons')}
-    >
-      <div className={styles.bar}>
-        <div className={styles.rows}>
-          <MainChatRow {...props} />
-          <LibraryRows {...props} />
-          {!rail && <ThreadRows {...props} />}
-        </div>
-        <AccountMenu onOpenSettings={() => props.actions.openSettings()} />
-      </div>
-      {rail?.threads && (
-        <div className={styles.beside}>
-          <div className={styles.rows}>
-            <ThreadRows {...props} />
-          </div>
-        </div>
+    <InputsContext value={inputs}>
+      <ComputersContext value={computers}>
+        <nav
+          className={styles.sidebar}
+          aria-label={t('sidebar.label')}
+          data-sidebar
+          data-rail={rail && (rail.threads ? 'threads' : 'icons')}
+        >
+          {rail ? <Rail {...pieces} lists={lists} /> : <Column {...pieces} />}
+        </nav>
+      </ComputersContext>
+      {sheet && (
+        <ThreadSheets {...{ sheet, writes, onDeleteThreads }} onClearPick={pick.clear} onClose={closeSheet} />
       )}
-    </nav>
+    </InputsContext>
   );
 }
 
-function MainChatRow({ view, threads: { mainChat }, actions }: SidebarProps) {
+type Pieces = Record<'threads' | 'notes' | 'account', ReactNode>;
+
+function Column({ threads, notes, account }: Pieces) {
+  const { folded, onFold } = useInputs();
+  const showsLibrary = !folded.includes('library');
   return (
-    <SidebarRow
-      icon={<Icon name="norivaRing" />}
-      label={t('sidebar.main-chat')}
-      route={MAIN_CHAT_ROUTE}
-      current={showsMainChat(view, mainChat)}
-      actions={actions}
-    />
+    <div className={styles.column}>
+      <div className={styles.head}>
+        <SearchRow />
+      </div>
+      <div className={styles.rows} data-scrolls>
+        <MeetingRows />
+        <SectionHeader title={t('sidebar.library')} open={showsLibrary} onFold={() => onFold('library')} />
+        <Fold open={showsLibrary}>
+          <LibraryRows />
+        </Fold>
+        {threads}
+      </div>
+      <div className={styles.foot}>
+        {notes}
+        {account}
+      </div>
+    </div>
   );
 }
 
-function LibraryRows({ view, actions }: SidebarProps) {
-  const { flags } = useExperiments();
-  const { todos: needYou } = useNeedsYouCounts();
-  return LIBRARY.filter(({ flag }) => !flag || flags[flag] === true).map(({ section, icon, current }) => {
-    const isCurrent = view.section === section;
-    return (
-      <SidebarRow
-        key={section}
-        icon={<Icon name={isCurrent ? current : icon} />}
-        label={SECTION_NAMES[section]}
-        route={{ section }}
-        current={isCurrent}
-        open={samePlace(view, { section })}
-        actions={actions}
-      >
-        {section === 'todos' && needYou > 0 && (
-          <NeedsYouCount count={needYou} place="row" label={t('work.tray.needs', { count: needYou })} />
-        )}
-      </SidebarRow>
-    );
-  });
-}
-
-function ThreadRows({ view, threads, actions }: SidebarProps) {
-  const { chats = [], conversations = [], mainChat } = threads;
-  const listed = recentThreadsOf(chats, conversations, MOST_THREADS).filter(
-    ({ sessionId }) => sessionId !== mainChat?.sessionId,
-  );
+function Rail({ threads, notes, account, lists }: Pieces & { lists: ThreadLists }) {
+  const { rail } = useInputs();
   return (
     <>
-      <header className={styles.heading}>
-        <h2>{t('sidebar.group-threads')}</h2>
-        {listed.length > 0 && (
-          <IconButton
-            icon="plus"
-            label={t('sidebar.new-thread')}
-            small
-            onClick={() => actions.navigate(NEW_THREAD)}
-          />
-        )}
-      </header>
-      {listed.map((thread) => (
-        <ThreadRow key={thread.sessionId} thread={thread} view={view} actions={actions} />
-      ))}
-      {listed.length === 0 && (
-        <SidebarRow
-          icon={<Icon name="plus" />}
-          label={t('sidebar.new-thread')}
-          route={NEW_THREAD}
-          current={samePlace(view, NEW_THREAD)}
-          actions={actions}
-        />
+      <div className={styles.column} data-icons-only>
+        <div className={styles.rows}>
+          <MeetingRows />
+          <SearchRow />
+          <hr />
+          <LibraryRows />
+          <hr />
+          <RailMainRow lists={lists} />
+        </div>
+        <div className={styles.foot}>{account}</div>
+      </div>
+      {rail?.threads && (
+        <div className={`${styles.column} ${styles.beside}`}>
+          <div className={styles.rows} data-scrolls>
+            {threads}
+          </div>
+          <div className={styles.foot}>{notes}</div>
+        </div>
       )}
     </>
   );
 }
 
-interface ThreadRowProps extends Pick<SidebarProps, 'view' | 'actions'> {
-  thread: RecentThread;
-}
-
-function ThreadRow({ thread: { sessionId, provider, title }, view, actions }: ThreadRowProps) {
-  const isChat = provider === 'noriva';
-  const route = {
-    section: 'noriva',
-    ...(isChat ? { topic: sessionId } : { conversationId: sessionId }),
-  } as const;
-  return (
-    <SidebarRow
-      icon={isChat ? <Icon name="chat" /> : <AgentMark provider={provider} size="sm" />}
-      label={title}
-      route={route}
-      current={samePlace(view, route)}
-      actions={actions}
-    />
-  );
+function useExpansion(): Expansion {
+  const [expanded, setExpanded] = useState(false);
+  return useMemo(() => ({ expanded, toggle: () => setExpanded(!expanded) }), [expanded]);
 }

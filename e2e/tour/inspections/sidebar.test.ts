@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { SIDEBAR } from '../stops/sidebar.ts';
+
+inspect(SIDEBAR);

@@ -1,0 +1,146 @@
+/** Whose Noriva this is: how much of it is used, the way to its settings, and the way out. */
+import { type ReactNode, useState } from 'react';
+import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
+import { useApi } from '../../kit/api.tsx';
+import { Kbd } from '../../kit/controls/kbd.tsx';
+import { onThis } from '../../kit/formats/device-wording.ts';
+import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
+import { Popover } from '../../kit/layers/popover.tsx';
+import { AccountAvatar } from '../../kit/marks/account-avatar.tsx';
+import { accountLines } from '../../kit/status/account-lines.ts';
+import { t } from '../../kit/translator.ts';
+import { type AiUsage, aiUsageState, useAiUsage } from '../../kit/usage/ai-usage.ts';
+import { AgentUsageRow, UsageLine } from '../../kit/usage/usage-line.tsx';
+import { agentsHere } from '../../kit/usage/usage-windows.ts';
+import { norivaRow } from '../../kit/usage/usage-words.ts';
+import { useReportProblem } from '../../settings/report-problem/report-problem.tsx';
+import { FootButton } from '../blocks/foot-button.tsx';
+import { placeAbove } from '../blocks/menu-places.ts';
+import { useInputs } from '../inputs.ts';
+import styles from './profile.module.css';
+
+interface ProfileProps {
+  auth: AuthState;
+  onOpenSettings: () => void;
+  /** Only while the card of first steps is hidden. */
+  onGetStarted?: () => void;
+  onOpenWhatsNew?: () => void;
+}
+
+export function Profile({ auth, onOpenSettings, onGetStarted, onOpenWhatsNew }: ProfileProps) {
+  const { agents } = useApi();
+  const [leaving, setLeaving] = useState(false);
+  const [openings, setOpenings] = useState(0);
+  const week = useAiUsage(openings)?.usage;
+  const reportProblem = useReportProblem();
+  const { name, email, detail } = accountLines(auth);
+
+  function refreshUsage() {
+    setOpenings(openings + 1);
+    agents.refreshUsage().catch(() => {});
+  }
+
+  return (
+    <>
+      <Popover
+        kind="menu"
+        label={t('account.menu')}
+        className={styles.menu}
+        place={(button) => ({ left: button.left, ...placeAbove(button, 4, window) })}
+        trigger={({ open, toggle }) => (
+          <FootButton
+            picture={<AccountAvatar auth={auth} />}
+            name={name}
+            detail={detail && <span aria-hidden="true">{detail}</span>}
+            aria-haspopup="menu"
+            aria-expanded={open}
+            title={detail ? `${name}\n${detail}` : name}
+            onClick={() => {
+              if (!open) refreshUsage();
+              toggle();
+            }}
+          >
+            <Icon name="chevronDown" className={styles.chevron} />
+          </FootButton>
+        )}
+      >
+        {(close) => (
+          <>
+            <div className={styles.head}>
+              <strong title={name}>{name}</strong>
+              {email && email !== name && <small title={email}>{email}</small>}
+            </div>
+            <hr />
+            <Usage week={week} />
+            <Choice close={close} run={onOpenSettings}>
+              {t('account.settings')}
+              <Kbd>{shortcutLabel('⌘,')}</Kbd>
+            </Choice>
+            <Choice close={close} run={onGetStarted}>
+              {t('learn-desktop.title')}
+            </Choice>
+            <Choice close={close} run={onOpenWhatsNew}>
+              {t('account.whats-new')}
+            </Choice>
+            <Choice close={close} run={reportProblem}>
+              {t('account.report-problem')}
+            </Choice>
+            <hr />
+            <Choice close={close} run={() => setLeaving(true)}>
+              {t('account.sign-out')}
+            </Choice>
+          </>
+        )}
+      </Popover>
+      {leaving && <SignOutSheet onCancel={() => setLeaving(false)} />}
+    </>
+  );
+}
+
+/** What can't be done isn't offered. */
+function Choice({ run, close, children }: { run?: () => void; close: () => void; children: ReactNode }) {
+  if (!run) return null;
+  const choose = () => {
+    close();
+    run();
+  };
+  return (
+    <button type="button" role="menuitem" onClick={choose}>
+      {children}
+    </button>
+  );
+}
+
+function Usage({ week }: { week: AiUsage | undefined }) {
+  const agents = agentsHere(useInputs().agents);
+  if (!week && agents.length === 0) return null;
+  return (
+    <>
+      {/* As an item that does nothing, so that the arrows reach it and it is read out. */}
+      <div className={styles.usage} role="menuitem" aria-disabled tabIndex={-1}>
+        {week && <UsageLine {...norivaRow(aiUsageState(week))} />}
+        {agents.map((agent) => (
+          <AgentUsageRow key={agent.provider} {...agent} />
+        ))}
+      </div>
+      <hr />
+    </>
+  );
+}
+
+/** The core may still ask in dialogs of its own. If the user declines there, this sheet is as it was. */
+export function SignOutSheet({ onCancel }: { onCancel: () => void }) {
+  const { auth } = useApi();
+  return (
+    <ConfirmSheet
+      title={t('account.sign-out-sheet.title')}
+      body={onThis(t('account.sign-out-sheet.body'))}
+      confirm={t('account.sign-out')}
+      tone="primary"
+      onConfirm={() => auth.signOut().catch(() => {})}
+      onCancel={onCancel}
+    />
+  );
+}

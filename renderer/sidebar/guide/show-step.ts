@@ -1,0 +1,50 @@
+/** What "Show me" does: it goes where the step happens, and begins it or points at what does. */
+import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
+import { writeDraft } from '../../composer/draft/draft-store.ts';
+import { clearRecipients } from '../../composer/recipients/recipient-store.ts';
+import { coachSelector } from '../../kit/guide/coach-marks.ts';
+import { liveMeetingNow } from '../../kit/live/live-meeting.ts';
+import { connectedAgents } from '../../kit/threads/connected-agents.ts';
+import { t } from '../../kit/translator.ts';
+import type { SidebarInputs } from '../inputs.ts';
+import type { GuidedStep } from './guided-steps.ts';
+import { pointAt } from './pointer-coach.ts';
+
+export function showStep(step: GuidedStep, inputs: SidebarInputs, canChooseMainChat: boolean) {
+  switch (step) {
+    case 'ask':
+      draft(t('learn-desktop.example.ask'), inputs);
+      if (canChooseMainChat) pointAt([coachSelector('main-chat'), t('main-chat.coach')]);
+      return;
+    case 'todo':
+      inputs.onSelectSection('todos');
+      return pointAt(
+        [coachSelector('ask'), t('learn-desktop.coach.todo')],
+        [`button[aria-label="${CSS.escape(t('todos.new'))}"]`, t('learn-desktop.coach.todo-empty')],
+      );
+    case 'connect':
+      return inputs.onSetUpAgents();
+    case 'folders':
+      inputs.onOpenAgentsSettings?.();
+      return pointAt([coachSelector('shared-folders'), t('learn-desktop.coach.folders')]);
+    case 'handOff': {
+      const [agent = 'claude'] = connectedAgents(inputs.agents.providers);
+      return draft(t('learn-desktop.example.hand-off', { agent: providerName(agent) }), inputs);
+    }
+    case 'meeting':
+      return pointAt([coachSelector('meeting'), t('learn-desktop.coach.meeting')]);
+    case 'meetingAsk': {
+      const meeting = liveMeetingNow();
+      if (!meeting || meeting.state === 'ended')
+        return pointAt([coachSelector('meeting'), t('learn-desktop.coach.meeting-later')]);
+      inputs.onOpenMeeting();
+      return pointAt([coachSelector('ask'), t('learn-desktop.coach.meeting-ask')]);
+    }
+  }
+}
+
+function draft(text: string, { mainChatDraft = 'noriva', onOpenTopic }: SidebarInputs) {
+  onOpenTopic();
+  clearRecipients(mainChatDraft);
+  writeDraft(mainChatDraft, text);
+}

@@ -1,0 +1,41 @@
+/** The meeting that the sidebar has a row for: from its first second until its notes are a session. */
+import type { CoreStatus } from '../../../main/agents/daemon/core-status.ts';
+import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
+import type { Processing } from '../../../main/library/records/library-session.ts';
+import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
+
+export interface ShownMeeting {
+  startedAt: string;
+  paused: boolean;
+  pausedMs?: number;
+  pausedAt?: string;
+  ended?: boolean;
+}
+
+type Live = Pick<
+  LiveMeeting,
+  'meetingId' | 'sessionId' | 'state' | 'startedAt' | 'paused' | 'pausedMs' | 'pausedAt'
+>;
+type MeetingStatus = CoreStatus['meeting'] | undefined;
+
+export function shownMeeting(live: Live | null, status: MeetingStatus): ShownMeeting | undefined {
+  const active = status?.active ?? undefined;
+  if (!live) return active;
+  const { startedAt, paused, pausedMs, pausedAt } = live;
+  const ended = live.state === 'ended';
+  if (!live.sessionId) return { startedAt, paused, pausedMs, pausedAt, ended };
+  return active && !ended ? { ...active, paused, pausedMs, pausedAt } : active;
+}
+
+export function uploadFailureOf(
+  recordings: readonly Pick<LibraryChat, 'id' | 'processing'>[],
+  meetingId: string,
+): Processing | undefined {
+  const processing = recordings.find(({ id }) => id === `upload:${meetingId}`)?.processing;
+  return processing?.stage === 'upload_failed' ? processing : undefined;
+}
+
+/** While notes are paused for a time, they can still be started by hand. */
+export function canStartMeetingNotes(status: MeetingStatus, pausedUntil: unknown): boolean {
+  return status !== undefined && !status.active && (status.enabled || Boolean(pausedUntil));
+}

@@ -1,0 +1,29 @@
+import type { MouseEvent } from 'react';
+import type { Route } from '../../../main/shell/windows/window-tabs.ts';
+import { openElsewhere } from '../../kit/platform.ts';
+import { Row, type RowProps } from '../blocks/row.tsx';
+import { useInputs } from '../inputs.ts';
+
+interface RouteRowProps extends RowProps {
+  /** Where it leads, for another tab or window. */
+  route: Route;
+  onOpen: () => void;
+}
+
+export function RouteRow({ route, onOpen, ...row }: RouteRowProps) {
+  const { onOpenElsewhere, onOpenMenu } = useInputs();
+
+  function click(event: MouseEvent) {
+    const how = openElsewhere(event);
+    if (how && onOpenElsewhere) onOpenElsewhere(route, how);
+    else onOpen();
+  }
+
+  function showMenu(event: MouseEvent) {
+    if (!onOpenMenu) return;
+    event.preventDefault();
+    onOpenMenu(route);
+  }
+
+  return <Row {...row} onClick={click} onContextMenu={showMenu} />;
+}
