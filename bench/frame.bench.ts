@@ -1,20 +1,21 @@
-import type { CDPSession, Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import { accountOf, mainWindow, signIn } from '../e2e/person.ts';
 import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
+import { FRAME_MS, watchWork } from './page-work.ts';
 
 const TABS = 50;
 const STEPS = 50;
 const ROUNDS = 5;
-/** What a screen with 60 pictures a second leaves for one. */
-const FRAME_MS = 16;
 
 /** Each tab gets a history of its own, by clicks on the sidebar. */
 async function fillTabs(window: Page): Promise<void> {
   await window.evaluate(
     async ([tabs, steps]) => {
-      const rows = [...document.querySelectorAll('nav button[title]')].slice(0, 4);
+      const rows = [...document.querySelectorAll('nav button')].filter(({ textContent }) =>
+        /^(Main chat|Sessions|To Do|Automations)/.test(textContent),
+      );
       for (let tab = 0; tab < tabs; tab++) {
         if (tab > 0) rows[0]?.dispatchEvent(new MouseEvent('click', { bubbles: true, metaKey: true }));
         for (let step = 0; step < steps; step++) {
@@ -33,45 +34,19 @@ type Act = () => Promise<unknown>;
 
 interface Measured {
   window: Page;
-  /** How long the page works for one frame, in milliseconds of its own time: others may slow the machine down. */
   frame: (act: Act) => Promise<number>;
 }
 
 async function measured(window: Page): Promise<Measured> {
-  const inspector = await window.context().newCDPSession(window);
-  await inspector.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const worked = () => taskTime(inspector);
-  return {
-    window,
-    async frame(act) {
-      const before = await worked();
-      await act();
-      await window.evaluate(painted);
-      return (await worked()) - before;
-    },
-  };
-}
-
-async function taskTime(inspector: CDPSession): Promise<number> {
-  const { metrics } = await inspector.send('Performance.getMetrics');
-  return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
-}
-
-function painted(): Promise<void> {
-  return new Promise((resolve) => {
-    requestAnimationFrame(() => {
-      const afterwards = new MessageChannel();
-      afterwards.port1.onmessage = () => resolve();
-      afterwards.port2.postMessage(undefined);
-    });
-  });
+  const work = await watchWork(window);
+  return { window, frame: async (act) => (await work(act)).all };
 }
 
 async function switchTabs({ window, frame }: Measured): Promise<number[]> {
   const frames: number[] = [];
   for (let tab = 0; tab < TABS; tab++) {
     const press = (place: number) =>
-      document.querySelectorAll<HTMLElement>('[role="tablist"] [role="tab"]')[place]?.click();
+      document.querySelectorAll<HTMLElement>('[data-tab-row] [role="tab"]')[place]?.click();
     frames.push(await frame(() => window.evaluate(press, tab)));
   }
   return frames;

@@ -143,3 +143,22 @@ test('the thumb stands under the chosen segment, and a disabled switch is reache
   await disabled.press('Space');
   expect([await hasFocus(disabled), await disabled.getAttribute('aria-checked')]).toEqual([true, 'true']);
 });
+
+test('the Ask button asks whoever its menu picked last, unless it hands every pick on', async () => {
+  const page = await look('asking');
+  const buttons = specimen(page, 'Ask, or choose who does it');
+  const asked = () => buttons.getByRole('status').textContent();
+  async function pick(button: number, name: string) {
+    await buttons.getByRole('button', { name: 'Choose who does it' }).nth(button).click();
+    await page.getByRole('menuitem', { name }).click();
+  }
+
+  await pick(0, 'Claude Code');
+  await page.reload();
+  await pick(1, 'Noriva');
+  expect(await asked()).toBe('send to noriva');
+  await buttons.getByRole('button', { name: 'Ask Claude Code' }).click();
+  expect(await asked()).toBe('claude');
+  await pick(0, 'Noriva');
+  await expect.poll(() => buttons.getByRole('button', { name: 'Ask Noriva' }).count()).toBe(3);
+});

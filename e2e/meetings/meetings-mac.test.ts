@@ -1,7 +1,6 @@
 /** Meetings as a Mac records them: through the helper program, and judged by what the back end is given. */
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { eventText } from '../../main/conversation/events/session-event.ts';
 import type { Services } from '../../standins/services/services.ts';
@@ -16,15 +15,21 @@ test('the first call is explained, recorded with both voices and uploaded; a dis
 }) => {
   const application = await start({ platform: 'darwin', system: { microphone: 'not-determined' } });
   const { control, desktop } = application;
-  const window = await signedInWindow(application);
+  const window = await mainWindow(application);
   const pill = desktop.getByRole('region', { name: 'Meeting pill' });
+  const explainer = window.getByRole('alertdialog', { name: 'Let Noriva take notes in your meetings' });
+  await signIn(window);
+  await explainer.getByRole('radio', { name: /^After the meeting/ }).check();
+  await explainer.getByRole('button', { name: 'See which' }).click();
+  await window.getByRole('dialog').getByText('Japanese').waitFor();
+  await window.keyboard.press('Escape');
+  await explainer.getByRole('button', { name: 'Not now' }).click();
 
   await control('beginCall');
   await pill.getByRole('button', { name: 'Take notes' }).click();
-  await expect.poll(() => explanationsOwed(window)).toBe(2);
-  const explained = window.evaluate(() => globalThis.window.noriva.core.answerMeetingExplainer(true));
+  expect(await explainer.getByRole('radio', { name: /^Live/ }).isChecked()).toBe(true);
+  await explainer.getByRole('button', { name: 'Continue' }).click();
   await desktop.getByRole('button', { name: 'Allow', exact: true }).click();
-  await explained;
   const meetingId = await meetingUnderWay(window);
   await desktop.getByRole('menuitem', { name: /^Taking notes · Zoom/ }).waitFor();
 
@@ -102,12 +107,6 @@ test('a meeting arrives once and for its own account, after a crash, a kill and 
     ]);
   }
 });
-
-function explanationsOwed(window: Page) {
-  return window.evaluate(
-    async () => (await globalThis.window.noriva.experiments.get()).meetingNotes?.explain,
-  );
-}
 
 function keptMeetings(home: string): string[] {
   const support = join(home, 'Library', 'Application Support');

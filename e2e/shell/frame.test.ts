@@ -8,7 +8,7 @@ import { accountOf, JONAS, quit, signedInWindow, signIn, signOut } from '../pers
 
 const row = (window: Page, name: string) =>
   window.getByRole('navigation').getByRole('button', { name }).first();
-const tabs = (window: Page) => window.getByRole('tablist', { name: 'Tabs' }).getByRole('tab').allInnerTexts();
+const tabs = (window: Page) => window.locator('[data-tab-row="Tabs"]').getByRole('tab').allInnerTexts();
 const frontTab = (window: Page) => window.getByRole('tab', { selected: true }).innerText();
 const heading = (window: Page) => window.getByRole('main').getByRole('heading').first().innerText();
 const edge = (window: Page, name: string) => window.getByRole('separator', { name });

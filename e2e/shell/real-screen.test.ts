@@ -26,7 +26,7 @@ test.runIf(process.platform === 'linux')(
 
     await row('Files').click({ modifiers: ['Control'] });
     await row('To Do').click({ modifiers: ['Control'] });
-    const tabs = () => window.getByRole('tablist', { name: 'Tabs' }).getByRole('tab').count();
+    const tabs = () => window.locator('[data-tab-row="Tabs"]').getByRole('tab').count();
     await expect.poll(tabs).toBe(3);
     // Without a window manager, keys go to what lies under the pointer.
     const middle = await window.evaluate(() => [screenX + outerWidth / 2, screenY + outerHeight / 2]);

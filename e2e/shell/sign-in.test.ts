@@ -32,18 +32,6 @@ test('two wrong codes in a row are told each time, and the right one signs in', 
   await accountOf(window).waitFor();
 });
 
-test('a new address makes an account, once its name and consent are given', async ({ start }) => {
-  const window = await mainWindow(await start());
-  await window.getByLabel('Email').fill('noor@haddad.example');
-  await window.getByRole('button', { name: 'Continue', exact: true }).click();
-  await window.getByLabel('First name').fill('Noor');
-  await window.getByLabel('Last name').fill('Haddad');
-  await window.getByRole('checkbox').check();
-  await window.getByRole('button', { name: 'Continue' }).click();
-  await typeCode(window, EMAILED_CODE);
-  await accountOf(window, 'Noor Haddad').waitFor();
-});
-
 test('a browser sign-in that was left can be begun again at once', async ({ start }) => {
   const application = await start();
   const window = await mainWindow(application);

@@ -29,28 +29,30 @@ async function choose({ desktop }: RunningApplication, name: string): Promise<vo
 /** Every item that tells the window in front something, with what its page hears. */
 function itemsOf(t: Translate): [item: string, heard: unknown][] {
   return [
-    [t('menu.new-conversation', { agent: 'Claude' }), 'new-claude'],
-    [t('menu.new-conversation', { agent: 'Codex' }), 'new-codex'],
     [t('menu.new-topic'), 'new-topic'],
     [t('menu.settings'), 'settings'],
     ['Noriva', 'noriva'],
+    // Offered only while a conversation is in front.
+    ['Attach Files…', 'attach files'],
     [t('menu.sessions'), 'sessions'],
     [t('menu.todos'), 'todos'],
     [t('menu.files'), 'files'],
+    // Offered only while a list is in front.
+    [t('menu.toggle-list'), 'toggle the list'],
     [t('menu.new-tab'), { kind: 'new' }],
     [t('menu.close-tab'), { kind: 'close' }],
     [t('menu.previous-tab'), { kind: 'step', by: -1 }],
     [t('menu.next-tab'), { kind: 'step', by: 1 }],
     [t('menu.report-problem'), 'report a problem'],
-    ['Attach Files…', 'attach files'],
     [t('menu.show-icons-only'), 'toggle the sidebar'],
-    [t('menu.toggle-list'), 'toggle the list'],
+    [t('menu.new-conversation', { agent: 'Claude' }), 'new-claude'],
+    [t('menu.new-conversation', { agent: 'Codex' }), 'new-codex'],
   ];
 }
 
-/** Besides the window's page, which does what it is told. It can't take files yet. */
+/** Besides the window's page, which does what it is told. */
 function listen(window: Page): Promise<void> {
-  return window.evaluate(async () => {
+  return window.evaluate(() => {
     const { app, window: own } = globalThis.window.noriva;
     const heard: unknown[] = [];
     const hear = (event: unknown) => void heard.push(event);
@@ -61,7 +63,6 @@ function listen(window: Page): Promise<void> {
     app.onToggleSidebar(() => hear('toggle the sidebar'));
     app.onToggleList(() => hear('toggle the list'));
     Object.assign(globalThis.window, { heard });
-    await own.setCanAttach(true);
   });
 }
 

@@ -3,9 +3,40 @@
  * walk in `stops/`; a new walk gets a line here and its test in `inspections/`.
  */
 import type { Stop } from './stop.ts';
+import { AROUND_A_THREAD } from './stops/around-a-thread.ts';
+import { AUTOMATIONS } from './stops/automations.ts';
+import { CHAT } from './stops/chat.ts';
+import { CHAT_CARDS } from './stops/chat-cards.ts';
+import { CHANGES } from './stops/changes.ts';
 import { DICTATION_BAR } from './stops/dictation-bar.ts';
+import { FIELD } from './stops/field.ts';
+import { FIRST_RUN } from './stops/first-run.ts';
 import { MAIN_WINDOW } from './stops/main-window.ts';
 import { MEETING_PANEL } from './stops/meeting-panel.ts';
+import { MENTIONS } from './stops/mentions.ts';
+import { PLAN_APPROVALS, PLANS } from './stops/plans.ts';
+import { PROPOSALS } from './stops/proposals.ts';
+import { ROOMS } from './stops/rooms.ts';
+import { SIDEBAR } from './stops/sidebar.ts';
 import { SIGN_IN } from './stops/sign-in.ts';
+import { TURN } from './stops/turn.ts';
 
-export const WALKS: Stop[][] = [[...SIGN_IN, ...MAIN_WINDOW], DICTATION_BAR, MEETING_PANEL];
+export const WALKS: Stop[][] = [
+  [...SIGN_IN, ...MAIN_WINDOW],
+  FIRST_RUN,
+  DICTATION_BAR,
+  MEETING_PANEL,
+  SIDEBAR,
+  FIELD,
+  MENTIONS,
+  TURN,
+  CHANGES,
+  AROUND_A_THREAD,
+  CHAT,
+  CHAT_CARDS,
+  ROOMS,
+  PLANS,
+  PLAN_APPROVALS,
+  PROPOSALS,
+  AUTOMATIONS,
+];

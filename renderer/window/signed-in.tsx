@@ -4,8 +4,13 @@ import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
 import { AuthContext } from '../kit/status/auth-context.ts';
 import { useExperiments } from '../kit/status/experiments.ts';
+import { useLearnDesktop } from '../kit/status/onboarding.ts';
 import { useThreads } from '../kit/threads/use-threads.ts';
+import { WindowTodos } from '../kit/todos/window-todos.ts';
+import { showLiveTab } from '../sessions/live/live-tab.ts';
+import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
 import { forgetAccount } from './account/forget-account.ts';
+import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
 
@@ -19,6 +24,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const state = useWindowState();
   // These are asked for along with it, so that the first picture of the window is whole.
   const threads = useThreads();
+  const learned = useLearnDesktop();
   useExperiments();
   useEffect(
     () => () => {
@@ -29,14 +35,18 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   );
   if (!state) return null;
   return (
-    <AuthContext value={auth}>
-      <Shell
-        auth={auth}
-        initial={state === 'unreadable' ? undefined : state}
-        commands={commands}
-        threads={threads}
-      />
-    </AuthContext>
+    <FirstRunGate learned={learned}>
+      <AuthContext value={auth}>
+        <Shell
+          auth={auth}
+          initial={state === 'unreadable' ? undefined : state}
+          commands={commands}
+          threads={threads}
+        />
+        <WindowTodos />
+        <MeetingExplainer />
+      </AuthContext>
+    </FirstRunGate>
   );
 }
 
@@ -48,7 +58,9 @@ function useWindowState(): WindowState | 'unreadable' | undefined {
   useEffect(() => {
     let isWanted = true;
     const show = (next: WindowState | 'unreadable') => {
-      if (isWanted) setState(next);
+      if (!isWanted) return;
+      if (next !== 'unreadable' && next.liveTab) showLiveTab(next.liveTab);
+      setState(next);
     };
     asked.current ??= own.getState();
     asked.current.then(show, () => show('unreadable'));

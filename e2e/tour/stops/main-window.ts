@@ -38,7 +38,6 @@ export const MAIN_WINDOW: Stop[] = [
   behindRow('main-chat', 'sidebar.main-chat'),
   behindRow('sessions', 'tabs.sessions'),
   behindRow('todos', 'tabs.todos'),
-  behindRow('automations', 'tabs.automations'),
   behindRow('files', 'tabs.files'),
   behindRow('dictation-history', 'tabs.dictation'),
   {

@@ -1,21 +1,20 @@
+import { forgetDrafts } from '../../composer/draft/draft-store.ts';
+import { forgetUnsentDrafts } from '../../composer/draft/unsent-drafts.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
+import { forgetMainChatNotice } from '../../conversation/main-chat/main-chat-notice.ts';
+import { forgetChoices } from '../../conversation/requests/questions/question-choice-store.ts';
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
+import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
+import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */
 export function forgetAccount() {
+  forgetLiveTab();
+  forgetUnsentDrafts();
+  forgetDrafts();
   forgetScrolls();
   clearLeftConversation();
+  forgetMainChatNotice();
   forgetChoices();
-}
-
-const QUESTION_CHOICES = 'noriva.question-choices:';
-
-/** What was picked, but not sent, in the questions of agents. */
-function forgetChoices() {
-  try {
-    for (const key of Object.keys(sessionStorage))
-      if (key.startsWith(QUESTION_CHOICES)) sessionStorage.removeItem(key);
-  } catch {
-    // Without a storage there is nothing in it.
-  }
+  forgetRefusedAutomations();
 }

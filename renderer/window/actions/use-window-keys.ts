@@ -8,6 +8,7 @@ interface WindowKeys {
   inSettings: boolean;
   back: () => void;
   forward: () => void;
+  search: () => void;
   /** Closes what Escape is for just now, if anything is. */
   close?: () => void;
 }
@@ -29,7 +30,7 @@ const SIDE_BUTTONS = new Map<number, Direction>([
 ]);
 
 /** The keys, mouse buttons and gestures that move through a window. Those of the menu come as events of their own. */
-export function useWindowKeys({ inSettings, back, forward, close }: WindowKeys) {
+export function useWindowKeys({ inSettings, back, forward, search, close }: WindowKeys) {
   const { app } = useApi();
 
   const step = useEffectEvent((direction: Direction) => {
@@ -42,6 +43,9 @@ export function useWindowKeys({ inSettings, back, forward, close }: WindowKeys) 
     if (direction) {
       event.preventDefault();
       step(direction);
+    } else if (isCommandKey(event) && event.key.toLowerCase() === 'k') {
+      event.preventDefault();
+      search();
     } else if (close && escapeIsFree(event)) {
       close();
     }

@@ -1,208 +1,30 @@
 /**
- * What the screens of a window can ask of it. The actions belong to the tab that was in front when they were handed
- * out, so that what comes late still happens where it was begun.
+ * What the screens of a window can ask of it. The actions stay the same for as long as a tab is in front, and look at
+ * the window's lists only when they are called: no screen is drawn anew for them.
  */
-import { flushSync } from 'react-dom';
-import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { type ChangesTarget, sameTarget } from '../../conversation/changes/changes-target.ts';
-import { captureDetailScroll } from '../../kit/columns/detail-scroll.ts';
-import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
-import { skipTransition } from '../../kit/look/motion.ts';
-import { SPLIT } from '../../kit/right-column/column-placement.ts';
-import { t } from '../../kit/translator.ts';
-import { type BesideTarget, type ThreadTarget, threadOf, topicOf } from '../navigation/beside-target.ts';
-import {
-  type BesideStep,
-  besideStep,
-  closeTabs,
-  go,
-  goBack,
-  goForward,
-  jump,
-  type Navigation,
-  openInPane,
-  update,
-} from '../navigation/history.ts';
-import type { Page } from '../navigation/page.ts';
-import { pageOf } from '../navigation/saved-tabs.ts';
-import type { ShellView } from '../navigation/shell-view.ts';
-import { openTab, updateTab, withoutTopics } from '../navigation/window-tabs.ts';
-import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
-
-export type Side = BesideStep['from'];
-/** Where something opens that was clicked with the command key. */
-export type Elsewhere = 'tab' | 'window';
+import { createAsking } from '../asking/asking.ts';
+import { createHandOffs } from '../asking/hand-offs.ts';
+import { createSending } from '../asking/sending.ts';
+import { createDeleting } from '../starts/deleting.ts';
+import { createStarts } from '../starts/starts.ts';
+import { createOpening } from './opening.ts';
+import { createRequests } from './requests.ts';
+import type { Surroundings } from './surroundings.ts';
 
 export type WindowActions = ReturnType<typeof createWindowActions>;
 
-interface WindowActionsDeps {
-  tabId: number;
-  change: ChangeTabs;
-  window: Pick<BridgeObject['window'], 'openInNewWindow' | 'showMenu'>;
-  /** The next page is come back to: it opens as far scrolled as it was left. */
-  returning: () => void;
-}
-
-export function createWindowActions({ tabId, change, window: own, returning }: WindowActionsDeps) {
-  const navigated = (how: (navigation: Navigation) => Navigation) =>
-    change((tabs) => updateTab(tabs, tabId, how));
-
-  /** To another page, while the one that is left remembers how far it was scrolled. */
-  function leave(how: (navigation: Navigation) => Navigation) {
-    const scroll = captureDetailScroll();
-    navigated((navigation) => {
-      const { page } = navigation;
-      return how(scroll || page.scroll ? { ...navigation, page: { ...page, scroll } } : navigation);
-    });
-  }
-
-  const inPlace = (how: (page: Page) => Page) => navigated((navigation) => update(navigation, how));
-
-  /** Columns open and close in one go, without a blend between two layouts. */
-  function atOnce(how: () => void) {
-    skipTransition();
-    flushSync(how);
-  }
-
-  const navigate = (view: ShellView) => leave((navigation) => go(navigation, { view }));
-
-  function openBeside(target: BesideTarget, from: Side = 'left') {
-    atOnce(() => leave((navigation) => besideStep(navigation, { target, from, fits: fitsBeside() })));
-  }
-
-  function openPageElsewhere(route: Route, how: Elsewhere) {
-    if (how === 'tab') change((tabs) => openTab(tabs, pageOf(route)));
-    else own.openInNewWindow(route).catch(() => {});
-  }
-
+export function createWindowActions(surroundings: Surroundings) {
+  const opening = createOpening(surroundings);
+  const handOffs = createHandOffs(surroundings);
+  const asking = createAsking(surroundings, opening);
   return {
-    navigate,
-    jumpTo: (view: ShellView) => leave((navigation) => jump(navigation, { view })),
-    inPlace,
-
-    openConversation(sessionId: string) {
-      leave((navigation) =>
-        navigation.page.view.conversationId === sessionId
-          ? navigation
-          : go(navigation, { view: { section: 'noriva', conversationId: sessionId } }),
-      );
-    },
-
-    openSettings(settingsPage?: string, settingsSubpage?: string) {
-      leave((navigation) => {
-        const { view } = navigation.page;
-        const back = view.section === 'settings' ? view.back : view;
-        return go(navigation, { view: { section: 'settings', settingsPage, settingsSubpage, back } });
-      });
-    },
-
-    openBeside,
-
-    /** A conversation beside, about an item that is handed to it. */
-    showConversationBeside(sessionId: string, about: AskItem, ask?: AskItem, from?: Side) {
-      openBeside({ id: sessionId, anchor: `about-${about.kind}-${about.id}`, about, ask }, from);
-    },
-
-    /** The panel of an agent's conversation keeps its tabs, that of a chat goes. */
-    closeCompanion() {
-      atOnce(() =>
-        inPlace((page) => {
-          const { view, scroll, companion } = page;
-          if (!companion) return page;
-          return view.conversationId ? { view, scroll } : { view, scroll, tabs: [] };
-        }),
-      );
-    },
-
-    closeTab: (key: string) => atOnce(() => navigated((navigation) => closeTabs(navigation, [key]))),
-
-    /** Takes a conversation out of every tab. */
-    closeThread: (sessionId: string) => change((tabs) => withoutTopics(tabs, [sessionId])),
-
-    showPaneTab({ id }: Pick<ThreadTarget, 'id'>, tab: 'conversation' | 'changes' | 'files') {
-      const changes = tab === 'conversation' ? undefined : { sessionId: id, tab };
-      inPlace(ofThread(id, (thread) => ({ ...thread, changes })));
-    },
-
-    openChanges(target: ChangesTarget) {
-      leave((navigation) => {
-        const pane = threadOf(navigation.page.companion);
-        if (pane?.id !== target.sessionId) {
-          return besideStep(navigation, { target: { changes: target }, from: 'left', fits: fitsBeside() });
-        }
-        const show = ofThread(pane.id, (thread) => ({ ...thread, changes: target }));
-        return sameTarget(pane.changes, target) ? update(navigation, show) : openInPane(navigation, show);
-      });
-    },
-
-    moveCompanion(from: string, to: string) {
-      inPlace((page) => {
-        const pane = threadOf(page.companion);
-        return pane?.anchor === from ? { ...page, companion: { ...pane, anchor: to } } : page;
-      });
-    },
-
-    /** The question has been sent. */
-    consumeQuestion() {
-      inPlace((page) =>
-        page.view.question === undefined ? page : { ...page, view: { ...page.view, question: undefined } },
-      );
-    },
-
-    back() {
-      returning();
-      leave(goBack);
-    },
-    forward() {
-      returning();
-      leave(goForward);
-    },
-
-    /** Another row of a list. What is open beside stays, unless it is about another to-do. */
-    pick(selectedId: string) {
-      navigated((navigation) => {
-        const { view, companion } = navigation.page;
-        const about = topicOf(companion)?.about;
-        const isAboutAnother = view.section === 'todos' && about?.kind === 'todo' && about.id !== selectedId;
-        return go(navigation, {
-          view: { section: view.section, selectedId },
-          companion: topicOf(companion) && !isAboutAnother ? companion : undefined,
-        });
-      });
-    },
-
-    /** Another item in the same view, with all that is beside it. */
-    select(selectedId: string) {
-      navigated((navigation) => {
-        const { view, companion } = navigation.page;
-        return go(navigation, { view: { ...view, selectedId }, companion });
-      });
-    },
-
-    openPageElsewhere,
-
-    /** A menu that offers to open a page elsewhere. */
-    async showOpenMenu(route: Route) {
-      const chosen = await own
-        .showMenu([
-          { id: 'tab', label: t('app.open-tab') },
-          { id: 'window', label: t('app.open-window') },
-        ])
-        .catch(() => undefined);
-      if (chosen === 'tab' || chosen === 'window') openPageElsewhere(route, chosen);
-    },
+    ...surroundings.tab,
+    ...opening,
+    ...handOffs,
+    ...asking,
+    ...createSending(surroundings, { ...opening, ...handOffs, ...asking }),
+    ...createStarts(surroundings),
+    ...createDeleting(surroundings),
+    ...createRequests(surroundings),
   };
-}
-
-function ofThread(id: string, how: (thread: ThreadTarget) => ThreadTarget): (page: Page) => Page {
-  return (page) => {
-    const pane = threadOf(page.companion);
-    return pane?.id === id ? { ...page, companion: how(pane) } : page;
-  };
-}
-
-/** A chat and a column beside it. */
-function fitsBeside(): boolean {
-  return innerWidth >= SPLIT.chat + SPLIT.min;
 }

@@ -1,4 +1,6 @@
 /** Where the window shows the main chat. */
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import type { MainChat } from '../../kit/threads/main-chat.ts';
 import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
 
@@ -18,4 +20,8 @@ export function namesNoThread(view: ShellView): boolean {
 
 export function showsMainChat(view: ShellView, mainChat: MainChat | undefined): boolean {
   return namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
+}
+
+export function mainChatDraftKey(mainChat: MainChat | undefined): string {
+  return mainChat?.kind === 'agent' ? agentDraftKey(mainChat.sessionId) : norivaDraftKey(mainChat?.sessionId);
 }

@@ -1,16 +1,17 @@
 import { useEffect, useRef } from 'react';
 import { type ConversationTarget, RENEW_EVERY_MS } from '../../../main/chat/current-conversation.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import {
   clearLeftConversation,
   setLeftConversation,
 } from '../../conversation/main-chat/left-conversation.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useWindowShown } from '../../kit/page/presence.ts';
-import type { Threads } from '../../kit/threads/use-threads.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
 import type { Page } from '../navigation/page.ts';
 import { isChatView, type ShellView } from '../navigation/shell-view.ts';
 import { placeName } from '../places/place-names.tsx';
+import type { WindowLists } from '../state/use-window-lists.ts';
 import { type ConversationFollower, createConversationFollower } from './conversation-follower.ts';
 import { mainChatView } from './main-chat-view.ts';
 
@@ -19,6 +20,16 @@ export function shownConversation(view: ShellView, mainChatId: string | undefine
   const { topic, conversationId } = view;
   if (!isChatView(view) || topic === 'new') return undefined;
   return conversationId ?? topic ?? mainChatId;
+}
+
+/** A conversation that was started here is nothing to the other windows and devices until its first message. */
+export function isUnsent(
+  conversationId: string | undefined,
+  startedHere: ReadonlySet<string>,
+  conversations: readonly AgentConversationRow[],
+): boolean {
+  if (conversationId === undefined || !startedHere.has(conversationId)) return false;
+  return !conversations.some(({ sessionId, empty }) => sessionId === conversationId && !empty);
 }
 
 /** The view of a place that the user has moved on to. */
@@ -30,26 +41,36 @@ interface SharedConversation {
   /** The one that the user went to. */
   page: Page;
   view: ShellView;
-  threads: Threads;
+  lists: WindowLists;
+  startedHere: ReadonlySet<string>;
   actions: Pick<WindowActions, 'navigate'>;
   /** The window was opened for the page that it came up with. */
   opened: boolean;
 }
 
 /** Follows the account's current conversation in this window, and says which one the user chose here. */
-export function useSharedConversation({ page, view, threads, actions, opened }: SharedConversation) {
+export function useSharedConversation({
+  page,
+  view,
+  lists,
+  startedHere,
+  actions,
+  opened,
+}: SharedConversation) {
   const { conversation } = useApi();
   const inView = useWindowShown();
   const follower = useRef<ConversationFollower>(undefined);
-  const mainChatId = threads.mainChat?.sessionId;
-  const shownId = shownConversation(view, mainChatId);
+  const mainChatId = lists.mainChat?.sessionId;
+  const shownId = isUnsent(view.conversationId, startedHere, lists.conversations)
+    ? undefined
+    : shownConversation(view, mainChatId);
 
   function moveOn(place: 'main' | ConversationTarget) {
     if (place === 'main' && shownId) {
-      const left = threads.conversations?.find(({ sessionId }) => sessionId === shownId);
+      const left = lists.conversations.find(({ sessionId }) => sessionId === shownId);
       setLeftConversation({
         sessionId: shownId,
-        title: placeName(view, threads),
+        title: placeName(view, lists),
         provider: left?.provider,
         open: () => actions.navigate(mainChatView({ sessionId: shownId, kind: left ? 'agent' : 'chat' })),
       });

@@ -3,10 +3,10 @@
  * place. Two targets with the same key are the same place, whatever else they say.
  */
 import type { SessionRun } from '../../../main/agents/automations/automation.ts';
-import type { CardGroup, CardRow } from '../../../main/conversation/proposals/proposals.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import type { OpenedProposal } from '../../work/proposals/opened-proposal.ts';
 
 export type BesideTarget =
   | ThreadTarget
@@ -42,7 +42,7 @@ export interface TopicTarget {
 }
 
 export interface ProposalTarget {
-  proposal: { cardEventId: string; row: CardRow; meeting: CardGroup };
+  proposal: OpenedProposal;
 }
 
 export interface SessionTarget {
@@ -99,4 +99,10 @@ export function isChatOf(ids: readonly string[]): (target: BesideTarget) => bool
     if ('topic' in target) return ids.includes(target.topic);
     return 'changes' in target && ids.includes(target.changes.sessionId);
   };
+}
+
+/** A chat about a to-do, or with an agent, takes the room of the to-do's own detail, so that the list stays. */
+export function isListChat(section: string, companion: BesideTarget | undefined): boolean {
+  const isAboutTodo = topicOf(companion)?.about?.kind === 'todo';
+  return section === 'todos' && (isAboutTodo || threadOf(companion) !== undefined);
 }

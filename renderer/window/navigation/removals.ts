@@ -118,7 +118,7 @@ function renamed(target: BesideTarget, from: string, to: string): BesideTarget {
 }
 
 /** Changes what is open beside a page, in front and behind. */
-function withTargets(page: Page, change: (target: BesideTarget) => BesideTarget): Page {
+export function withTargets(page: Page, change: (target: BesideTarget) => BesideTarget): Page {
   const { companion, tabs = [] } = page;
   const changed = new Map(
     [...(companion ? [companion] : []), ...tabs].map((target) => [target, change(target)]),

@@ -1,34 +1,61 @@
-import { Toolbar } from '../../kit/columns/toolbar.tsx';
-import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { COMPANION_PANE_ID } from '../../kit/detail-head/ask-pane.ts';
-import { SectionStart } from '../../kit/feedback/section-start.tsx';
-import type { Threads } from '../../kit/threads/use-threads.ts';
-import { t } from '../../kit/translator.ts';
-import { type BesideTarget, isDetail } from '../navigation/beside-target.ts';
-import type { ShellView } from '../navigation/shell-view.ts';
-import styles from './beside-body.module.css';
-import { BesideName } from './place-names.tsx';
+/** What is open beside the page: in a column of the window, or as the front tab of a chat's panel. */
+import { type ReactNode, useCallback, useMemo } from 'react';
+import { ChangesPaneContext } from '../../conversation/changes/changes-pane-context.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import { OpenReferenceContext } from '../../kit/references/open-reference.ts';
+import type { Side } from '../actions/tab-actions.ts';
+import {
+  type BesideTarget,
+  besideKey,
+  changesOf,
+  type TopicTarget,
+  threadOf,
+} from '../navigation/beside-target.ts';
+import { itemKey } from '../navigation/pane-topic.ts';
+import { AgentPane } from './agent-places.tsx';
+import { TopicPane } from './chat-places.tsx';
+import { DetailView } from './detail-view.tsx';
+import type { Place } from './place.ts';
 
 interface BesideBodyProps {
+  place: Place;
   target: BesideTarget;
-  view: ShellView;
-  threads: Threads;
-  /** Without one it stands in a tab, which has its own head. */
-  onClose?: () => void;
+  inTab?: boolean;
 }
 
-/** What is open beside a page, before it shows more than its name. */
-export function BesideBody({ target, view, threads, onClose }: BesideBodyProps) {
+export function BesideBody({ place, target, inTab = false }: BesideBodyProps) {
   return (
-    <section id={isDetail(target) ? undefined : COMPANION_PANE_ID} className={styles.body}>
-      {onClose && (
-        <Toolbar actions={<IconButton icon="close" label={t('common.close')} small onClick={onClose} />}>
-          <h2>
-            <BesideName target={target} view={view} threads={threads} />
-          </h2>
-        </Toolbar>
+    <Openers place={place} side="right">
+      {'id' in target ? (
+        <AgentPane key={target.id} place={place} target={target} inTab={inTab} />
+      ) : 'topic' in target ? (
+        <TopicPane key={paneKey(target)} place={place} target={target} inTab={inTab} />
+      ) : (
+        <DetailView key={besideKey(target)} place={place} target={target} side="right" inTab={inTab} />
       )}
-      <SectionStart>{t('chat.empty-title')}</SectionStart>
-    </section>
+    </Openers>
+  );
+}
+
+/** A pane goes by what it is about, not by its chat: it stays as it is while its first message makes one. */
+function paneKey({ about, asks }: TopicTarget): string {
+  if (about) return itemKey(about);
+  return asks ? `send:${asks.map(itemKey).join(',')}` : 'question';
+}
+
+/** Where the references and the changes in a conversation lead, from this side of the window. */
+export function Openers({ place, side, children }: { place: Place; side: Side; children: ReactNode }) {
+  const { actions } = place;
+  const { companion } = place.navigation.page;
+  const shown = changesOf(companion) ?? threadOf(companion)?.changes;
+  const changes = useMemo(() => ({ open: actions.openChanges, shown }), [actions, shown]);
+  const openReference = useCallback(
+    (item: Pick<AskItem, 'kind' | 'id'>) => actions.openReference(item, side),
+    [actions, side],
+  );
+  return (
+    <ChangesPaneContext value={changes}>
+      <OpenReferenceContext value={openReference}>{children}</OpenReferenceContext>
+    </ChangesPaneContext>
   );
 }

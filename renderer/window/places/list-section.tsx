@@ -1,4 +1,4 @@
-import { use } from 'react';
+import { type ReactNode, use } from 'react';
 import { ListPage } from '../../kit/columns/list-page.tsx';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { SectionStart } from '../../kit/feedback/section-start.tsx';
@@ -10,7 +10,7 @@ import { t } from '../../kit/translator.ts';
 import type { Section } from '../navigation/shell-view.ts';
 import { SECTION_NAMES } from '../navigation/window-tabs.ts';
 
-export type ListSectionName = Exclude<Section, 'noriva' | 'ring' | 'settings'>;
+export type ListSectionName = Exclude<Section, 'noriva' | 'automations' | 'ring' | 'settings'>;
 
 const STARTS: Record<ListSectionName, { icon: PictureName; text: string; resizeLabel: string }> = {
   sessions: {
@@ -19,13 +19,12 @@ const STARTS: Record<ListSectionName, { icon: PictureName; text: string; resizeL
     resizeLabel: t('sessions.resize-list'),
   },
   todos: { icon: 'todos', text: t('todos.empty-body'), resizeLabel: t('todos.resize-list') },
-  automations: { icon: 'scheduled', text: t('automations.empty'), resizeLabel: t('automations.resize-list') },
   files: { icon: 'files', text: t('first-run.library-title'), resizeLabel: t('todos.resize-list') },
   dictation: { icon: 'mic', text: t('dictation.empty.body'), resizeLabel: t('dictation.resize-list') },
 };
 
 /** A section before it lists anything. */
-export function ListSection({ section }: { section: ListSectionName }) {
+export function ListSection({ section, head }: { section: ListSectionName; head?: ReactNode }) {
   const { icon, text, resizeLabel } = STARTS[section];
   const title = SECTION_NAMES[section];
   usePageTitle(title);
@@ -34,9 +33,12 @@ export function ListSection({ section }: { section: ListSectionName }) {
     <ListPage
       resizeLabel={resizeLabel}
       list={
-        <Toolbar>
-          <ListTitle title={title} />
-        </Toolbar>
+        <>
+          <Toolbar>
+            <ListTitle title={title} />
+          </Toolbar>
+          {head}
+        </>
       }
     >
       <Toolbar>{listHidden && <ListTitle title={title} />}</Toolbar>

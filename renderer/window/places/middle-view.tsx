@@ -1,56 +1,75 @@
-import { Toolbar } from '../../kit/columns/toolbar.tsx';
-import { ThreadBack } from '../../kit/detail-head/thread-back.tsx';
-import { backTo } from '../../kit/detail-head/way-back.ts';
-import { SectionStart } from '../../kit/feedback/section-start.tsx';
-import type { Threads } from '../../kit/threads/use-threads.ts';
-import { t } from '../../kit/translator.ts';
-import type { WindowActions } from '../actions/window-actions.ts';
-import { showsMainChat } from '../conversation/main-chat-view.ts';
-import type { Navigation } from '../navigation/history.ts';
-import { BesideBody } from './beside-body.tsx';
-import { ChatPage, type ChatPanel } from './chat-page.tsx';
-import { MainChatStart } from './chat-start.tsx';
+import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
+import { AgentFolderPane } from '../../settings/agents/agent-folder-pane.tsx';
+import { AutomationsView } from '../../work/automations/list/automations-view.tsx';
+import { besideKey, isDetail } from '../navigation/beside-target.ts';
+import { tabsOf } from '../navigation/page.ts';
+import { ComputerThread, MiddleConversation, StartingConversation } from './agent-places.tsx';
+import { BesideBody, Openers } from './beside-body.tsx';
+import { MiddleChat } from './chat-places.tsx';
+import { DetailView } from './detail-view.tsx';
 import { ListSection } from './list-section.tsx';
-import { placeName } from './place-names.tsx';
+import { NeedsYouStrip } from './needs-you-strip.tsx';
+import type { Place } from './place.ts';
+import { BesideName } from './place-names.tsx';
 
 interface MiddleViewProps {
-  navigation: Navigation;
-  threads: Threads;
-  actions: WindowActions;
-  panel?: ChatPanel;
+  place: Place;
+  /** The page was asked for as the main chat, not by that chat's id. */
+  openedAsMain: boolean;
 }
 
 /** The screen of the page that is shown: this is where each has its place. */
-export function MiddleView({ navigation, threads, actions, panel }: MiddleViewProps) {
-  const { page, back } = navigation;
-  const { view } = page;
-  if (view.detail) {
-    const origin = back.at(-1);
-    const place = (origin && placeName(origin.view, threads)) ?? t('app.back');
-    return (
-      <>
-        <Toolbar>{origin && <ThreadBack back={backTo(place, actions.back)} />}</Toolbar>
-        <BesideBody target={view.detail} view={view} threads={threads} />
-      </>
-    );
-  }
-  switch (view.section) {
-    case 'noriva': {
-      const unnamed = view.topic === 'new' ? t('tabs.new-topic') : t('agent.conversation');
-      return (
-        <ChatPage title={placeName(view, threads) || unnamed} panel={panel}>
-          {showsMainChat(view, threads.mainChat) ? (
-            <MainChatStart />
-          ) : (
-            <SectionStart icon="chat">{t('chat.empty-title')}</SectionStart>
-          )}
-        </ChatPage>
-      );
-    }
-    case 'ring':
-    case 'settings':
-      return null;
-    default:
-      return <ListSection section={view.section} />;
-  }
+export function MiddleView(props: MiddleViewProps) {
+  return (
+    <Openers place={props.place} side="left">
+      {screenOf(props)}
+    </Openers>
+  );
+}
+
+function screenOf({ place, openedAsMain }: MiddleViewProps) {
+  const { section, detail, thread, starting, folder, conversationId: id } = place.navigation.page.view;
+  if (detail && isDetail(detail))
+    return <DetailView key={besideKey(detail)} place={place} target={detail} side="left" />;
+  if (section === 'ring' || section === 'settings') return null;
+  if (section === 'todos') return <ListSection section={section} head={<NeedsYouStrip place={place} />} />;
+  if (section === 'automations') return <AutomationsSection place={place} />;
+  if (section !== 'noriva') return <ListSection section={section} />;
+  if (thread)
+    return <ComputerThread key={`${thread.deviceId} ${thread.threadId}`} place={place} thread={thread} />;
+  if (starting) return <StartingConversation key={starting.key} place={place} starting={starting} />;
+  if (id) return <MiddleConversation key={id} place={place} id={id} panel={chatPanel(place)} />;
+  if (folder) return <AgentFolderPane need={folder} onResult={place.actions.started} />;
+  return <MiddleChat place={place} panel={chatPanel(place)} openedAsMain={openedAsMain} />;
+}
+
+function AutomationsSection({ place: { navigation, actions } }: { place: Place }) {
+  return (
+    <AutomationsView
+      selectedId={navigation.page.view.selectedId}
+      onSelect={actions.pick}
+      onOpenChat={(id, about, card) => actions.openAutomationChat(id, about, card, 'left')}
+    />
+  );
+}
+
+/** What is opened from a conversation becomes a tab of its own right column. */
+function chatPanel(place: Place): OpenedTabs | undefined {
+  const { navigation, actions, lists } = place;
+  const { view, companion } = navigation.page;
+  const targets = tabsOf(navigation.page);
+  if (targets.length === 0) return undefined;
+  return {
+    tabs: targets.map((target) => ({
+      key: besideKey(target),
+      label: <BesideName target={target} view={view} lists={lists} />,
+    })),
+    active: companion && besideKey(companion),
+    body: companion && <BesideBody place={place} target={companion} inTab />,
+    onPick(key) {
+      const target = targets.find((each) => besideKey(each) === key);
+      if (target) actions.openBeside(target);
+    },
+    onClose: actions.closeTab,
+  };
 }

@@ -6,8 +6,8 @@ import { Checkbox } from '../../kit/controls/checkbox.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
+import { Step } from '../stage/step.tsx';
 import styles from './account-fields-step.module.css';
-import { Step } from './step.tsx';
 import { useRequest } from './use-request.ts';
 
 const AUTOFILL = {

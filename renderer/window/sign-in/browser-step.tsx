@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { t } from '../../kit/translator.ts';
+import { Step } from '../stage/step.tsx';
 import styles from './browser-step.module.css';
-import { Step } from './step.tsx';
 
 interface BrowserStepProps {
   /** The page to open by hand, where no browser opened. */

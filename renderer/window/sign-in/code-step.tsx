@@ -6,7 +6,7 @@ import { CODE_LENGTH } from '../../kit/controls/code-entry.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { t } from '../../kit/translator.ts';
-import { Step } from './step.tsx';
+import { Step } from '../stage/step.tsx';
 import { useRequest } from './use-request.ts';
 
 const RESEND_COOLDOWN_S = 30;

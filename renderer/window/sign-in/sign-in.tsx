@@ -1,10 +1,7 @@
 import { useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
-import { Button } from '../../kit/controls/button.tsx';
-import { Icon } from '../../kit/icons/icon.tsx';
 import { useEscape } from '../../kit/layers/use-escape.ts';
-import { t } from '../../kit/translator.ts';
 import { Stage } from '../stage/stage.tsx';
 import { AccountFieldsStep } from './account-fields-step.tsx';
 import { BrowserStep } from './browser-step.tsx';
@@ -40,16 +37,8 @@ export function SignIn({ auth }: { auth: Exclude<AuthState, { status: 'signed_in
   }
 
   return (
-    <Stage>
+    <Stage onBack={auth.status === 'signing_in' && auth.step !== 'browser' ? cancel : undefined}>
       {step()}
-      {auth.status === 'signing_in' && auth.step !== 'browser' && (
-        <div className={styles.back}>
-          <Button kind="quiet" onClick={cancel}>
-            <Icon name="chevronLeft" />
-            {t('sign-in.back')}
-          </Button>
-        </div>
-      )}
       {auth.environment !== 'prod' && <span className={styles.environment}>{auth.environment}</span>}
     </Stage>
   );

@@ -5,9 +5,9 @@ import { Button } from '../../kit/controls/button.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
+import { Step } from '../stage/step.tsx';
 import { AppleLogo, GoogleLogo } from './provider-logos.tsx';
 import styles from './start-step.module.css';
-import { Step } from './step.tsx';
 import { useRequest } from './use-request.ts';
 
 const PROVIDER_LABEL = { google: t('sign-in.google'), apple: t('sign-in.apple') };

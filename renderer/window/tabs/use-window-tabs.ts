@@ -1,5 +1,8 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { TabCommand, WindowState } from '../../../main/shell/windows/window-tabs.ts';
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { moveWholeDraft } from '../../composer/draft/move-whole-draft.ts';
+import { norivaDraftKey, renameNamed } from '../../composer/draft/unsent-drafts.ts';
 import { useApi } from '../../kit/api.tsx';
 import { renameChat } from '../navigation/removals.ts';
 import { fromSaved, toSaved } from '../navigation/saved-tabs.ts';
@@ -37,9 +40,13 @@ export function useWindowTabs(
 
   useEffect(
     () =>
-      chat.onRenamed(({ from, to }) =>
-        change((current) => updateTabs(current, (navigation) => renameChat(navigation, from, to))),
-      ),
+      chat.onRenamed(({ from, to }) => {
+        const draftKey = norivaDraftKey(from);
+        renameNamed(from, to);
+        moveWholeDraft(draftKey, norivaDraftKey(to));
+        moveWholeDraft(agentDraftKey(from), agentDraftKey(to));
+        change((current) => updateTabs(current, (navigation) => renameChat(navigation, from, to)));
+      }),
     [chat, change],
   );
 

@@ -7,7 +7,7 @@ interface StepProps {
   children: ReactNode;
 }
 
-/** One step of the sign-in: what is asked, a word about it, and what answers it. */
+/** One step on the way in: what is asked, a word about it, and what answers it. */
 export function Step({ title, note, children }: StepProps) {
   return (
     <div className={styles.step}>

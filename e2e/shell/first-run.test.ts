@@ -1,0 +1,54 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect } from 'vitest';
+import { EMAILED_CODE } from '../../standins/services/sign-in/emailed-code.ts';
+import { test } from '../application.ts';
+import { accountOf, mainWindow, typeCode } from '../person.ts';
+
+test('a new address makes an account, is led in once, and gets its first answer', async ({ start, home }) => {
+  workWithClaude(home, 'harbour-map');
+  const window = await mainWindow(await start());
+  const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
+  await window.getByLabel('Email').fill('noor@haddad.example');
+  await press('Continue');
+  await window.getByLabel('First name').fill('Noor');
+  await window.getByLabel('Last name').fill('Haddad');
+  await window.getByRole('checkbox').check();
+  await press('Continue');
+  await typeCode(window, EMAILED_CODE);
+
+  await window.getByText('1 of 3').waitFor();
+  await press('Continue');
+  await press('Back');
+  await window.getByRole('heading', { name: 'Noriva on your computer' }).waitFor();
+  await press('Continue');
+  await window.getByRole('radio', { name: /^After the meeting/ }).check();
+  await press('Continue');
+
+  const project = window.getByRole('checkbox', { name: /^harbour-map/ });
+  await project.uncheck();
+  await window.getByRole('button', { name: 'Done' }).waitFor();
+  await project.check();
+  await press('Share and continue');
+  await accountOf(window, 'Noor Haddad').waitFor();
+
+  const chosen = () =>
+    window.evaluate(async () => {
+      const { agents, experiments, learn } = globalThis.window.noriva;
+      const folders = (await agents.listFolders()).map(({ label }) => label);
+      const { meetingNotes } = await experiments.get();
+      return [folders.includes('harbour-map'), meetingNotes?.transcribe, (await learn.get())?.introDone];
+    });
+  await expect.poll(chosen).toEqual([true, 'after', true]);
+
+  await window.reload();
+  await window.getByRole('textbox', { name: 'Message Noriva' }).fill('Hello');
+  await window.keyboard.press('Enter');
+  await window.getByRole('main').getByText('Refuse this').waitFor();
+});
+
+function workWithClaude(home: string, project: string): void {
+  const [cwd, logs] = [join(home, project), join(home, '.claude', 'projects', project)];
+  for (const folder of [cwd, logs]) mkdirSync(folder, { recursive: true });
+  writeFileSync(join(logs, 'session.jsonl'), `${JSON.stringify({ cwd })}\n`);
+}

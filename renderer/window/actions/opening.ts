@@ -1,0 +1,165 @@
+/** Opens what a screen points at: beside the page where there is room, alone where there is none. */
+import type { SessionRun } from '../../../main/agents/automations/automation.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import type { Route } from '../../../main/shell/windows/window-tabs.ts';
+import { draftNamed } from '../../composer/draft/unsent-drafts.ts';
+import { type AskItem, COMPANION_PANE_ID, sameItem } from '../../kit/detail-head/ask-pane.ts';
+import type { Elsewhere } from '../../kit/platform.ts';
+import { runItemOf } from '../../kit/references/run-item.ts';
+import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
+import { endCardId } from '../../kit/threads/conversation-rows.ts';
+import { type BesideTarget, isListChat, type TopicTarget, topicOf } from '../navigation/beside-target.ts';
+import { update } from '../navigation/history.ts';
+import { withNamedDraft, withPaneTopic } from '../navigation/pane-topic.ts';
+import { viewOf } from '../navigation/saved-tabs.ts';
+import { isChatView, type Section } from '../navigation/shell-view.ts';
+import type { NamedTodo } from '../state/shell-state.ts';
+import type { Surroundings } from './surroundings.ts';
+import type { Side } from './tab-actions.ts';
+
+export type Opening = ReturnType<typeof createOpening>;
+
+export const REFERENCE_SECTIONS = {
+  todo: 'todos',
+  automation: 'automations',
+  session: 'sessions',
+  file: 'files',
+} as const satisfies Record<AskItem['kind'], Section>;
+
+const RESULT_SECTION = { session: 'sessions', file: 'files', dictation: 'dictation', todo: 'todos' } as const;
+
+export interface FoundItem {
+  kind: 'conversation' | 'chat' | keyof typeof RESULT_SECTION;
+  targetId: string;
+}
+
+export function todoItem({ id, title }: NamedTodo): AskItem {
+  return { kind: 'todo', id, title };
+}
+
+export function createOpening({ api, tab, state, now }: Surroundings) {
+  const openTopic = (target: TopicTarget, from?: Side) => tab.openBeside(target, from);
+  const isMainChat = (id: string | undefined) => id === undefined || id === now().mainChat?.sessionId;
+
+  function openTodo(id: string, from?: Side) {
+    const listed = now().todoOf(id);
+    if (listed) return tab.openBeside({ todo: listed }, from);
+    api.library.getTodo(id).then(
+      ({ item }) => tab.openBeside({ todo: item }, from),
+      () => {},
+    );
+  }
+
+  function openSession(session: string, from?: Side, atMs?: number) {
+    if (atMs !== undefined) openAtMoment(session, atMs);
+    tab.openBeside({ session, atMs }, from);
+  }
+
+  function showBeside({ kind, id }: AskItem, companion?: BesideTarget) {
+    tab.goAtOnce({ view: { section: REFERENCE_SECTIONS[kind], selectedId: id }, companion });
+  }
+
+  /** A row of the sidebar may only hold the place of a to-do's thread, and then has the to-do's id. */
+  function openSidebarTopic(topic?: string) {
+    const { page, topics } = now();
+    const held = topics.some(({ id, asking }) => id === topic && asking)
+      ? state.get().asked.find(({ sessionId, todo }) => (sessionId ?? todo.id) === topic)
+      : undefined;
+    if (held) return held.sessionId ? tab.openConversation(held.sessionId) : openTodo(held.todo.id);
+    const { view } = page;
+    const isSame = view.topic === topic || (isMainChat(view.topic) && isMainChat(topic));
+    if (!isChatView(view) || view.conversationId || !isSame) tab.showTopic(topic);
+  }
+
+  function pageOfResult({ kind, targetId }: FoundItem): Route {
+    if (kind === 'conversation') return { section: 'noriva', conversationId: targetId };
+    if (kind === 'chat') return { section: 'noriva', topic: isMainChat(targetId) ? undefined : targetId };
+    return { section: RESULT_SECTION[kind], selectedId: targetId };
+  }
+
+  return {
+    openTopic,
+    openTodo,
+    openSession,
+    showBeside,
+    openSidebarTopic,
+    pageOfResult,
+
+    /** A thread beside, at the card that ends it in the conversation that it was opened from. */
+    openThread: (id: string, from?: Side) => tab.openBeside({ id, anchor: endCardId(id) }, from),
+
+    openChat(topic: string, from?: Side) {
+      if (isMainChat(topic)) tab.showTopic();
+      else openTopic({ topic }, from);
+    },
+
+    openAutomationChat(topic: string, about: AskItem, card?: string, from?: Side) {
+      const pane = topicOf(now().page.companion);
+      if (!card && pane?.topic === topic && sameItem(pane.about, about)) focusPaneField();
+      else openTopic({ topic, about, card }, from);
+    },
+
+    openTodoChat(
+      { sessionId, provider }: { sessionId: string; provider: string },
+      todo: NamedTodo,
+      from?: Side,
+    ) {
+      if (provider === 'noriva') openTopic({ topic: sessionId, about: todoItem(todo) }, from);
+      else tab.showConversationBeside(sessionId, todoItem(todo), undefined, from);
+    },
+
+    openSessionPane(
+      shown: { kind: 'todo'; todo: LibraryTodo } | { kind: 'automation'; run: SessionRun },
+      from?: Side,
+    ) {
+      tab.openBeside(shown.kind === 'todo' ? { todo: shown.todo } : { run: shown.run }, from);
+    },
+
+    openReference({ kind, id }: Pick<AskItem, 'kind' | 'id'>, from?: Side) {
+      if (kind === 'automation') tab.jumpTo({ section: 'automations', selectedId: id });
+      else if (kind === 'session') openSession(id, from);
+      else if (kind === 'todo') openTodo(id, from);
+      else tab.openBeside({ file: id }, from);
+    },
+
+    openRun(card: Parameters<typeof runItemOf>[0] & { runSessionId: string }, from?: Side) {
+      openTopic({ topic: card.runSessionId, about: runItemOf(card) }, from);
+    },
+
+    /** From the head of a conversation to what it is about. The conversation stays, unless it is in the item's way. */
+    showItem(item: AskItem) {
+      const { view, companion } = now().page;
+      if (item.kind === 'todo' && view.selectedId === item.id && isListChat(view.section, companion)) {
+        tab.closeCompanion();
+      } else if (REFERENCE_SECTIONS[item.kind] === view.section) tab.select(item.id);
+      else showBeside(item, companion);
+    },
+
+    /** The chat in the pane has got its id, or has become another one. */
+    setPaneTopic(topic: string, draft?: string) {
+      if (draft === undefined) return tab.navigated((shown) => update(shown, withPaneTopic(topic)));
+      const itemKey = draftNamed(draft, topic);
+      tab.navigated((navigation) => withNamedDraft(navigation, { draft, itemKey, topic }));
+    },
+
+    openResult(result: FoundItem, how?: Elsewhere) {
+      state.change({ searching: false });
+      const route = pageOfResult(result);
+      const { view, companion } = now().page;
+      if (how) tab.openPageElsewhere(route, how);
+      else if (result.kind === 'conversation') tab.openConversation(result.targetId);
+      else if (result.kind === 'chat') openSidebarTopic(route.topic);
+      else if (
+        result.kind === 'todo' &&
+        view.selectedId === result.targetId &&
+        isListChat(view.section, companion)
+      ) {
+        tab.closeCompanion();
+      } else tab.jumpTo(viewOf(route));
+    },
+  };
+}
+
+export function focusPaneField() {
+  document.getElementById(COMPANION_PANE_ID)?.querySelector<HTMLElement>('[role="textbox"]')?.focus();
+}

@@ -1,0 +1,52 @@
+/** What the window's actions work with. */
+import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { AskedTodo, LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { failureText } from '../../kit/data/failure-text.ts';
+import { t } from '../../kit/translator.ts';
+import type { Page } from '../navigation/page.ts';
+import type { ShellStore } from '../state/shell-state.ts';
+import type { WindowLists } from '../state/use-window-lists.ts';
+import type { TabActions } from './tab-actions.ts';
+
+export interface Surroundings {
+  api: Pick<BridgeObject, 'agents' | 'chat' | 'library' | 'dictation'>;
+  tab: TabActions;
+  state: ShellStore;
+  underWay: UnderWay;
+  /** As things stand when it is called. */
+  now: () => Known;
+  /** Puts a known answer where the next screen will look for it. */
+  seed: (key: string, value: unknown, onlyIfAbsent?: boolean) => void;
+}
+
+export interface Known extends WindowLists {
+  todoOf: (id: string) => LibraryTodo | undefined;
+  page: Page;
+  agents: AgentsView;
+  hasRing: boolean;
+}
+
+/** What has been begun in any tab of the window, and isn't begun again until it ends. */
+export interface UnderWay {
+  /** By to-do. */
+  asks: Map<string, Promise<AskedTodo>>;
+  /** By the key of their placeholder. */
+  starts: Set<string>;
+  startsMade: number;
+  /** False once the account has gone: what comes late then is nobody's. */
+  isWanted: boolean;
+}
+
+export function nothingUnderWay(): UnderWay {
+  return { asks: new Map(), starts: new Set(), startsMade: 0, isWanted: true };
+}
+
+export function startFailure(error: unknown): string {
+  return failureText(error, t('app.start-failed'));
+}
+
+/** For what has no screen of its own to fail in: the sidebar says why. */
+export function sayStartFailed(state: ShellStore): (error: unknown) => void {
+  return (error) => state.change({ agentsError: startFailure(error) });
+}

@@ -1,0 +1,223 @@
+/**
+ * The steps that a tab can take, knowing nothing of the user's lists. They belong to the tab that was in front when
+ * they were handed out, so that what comes late still happens where it was begun.
+ */
+import { flushSync } from 'react-dom';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { Route } from '../../../main/shell/windows/window-tabs.ts';
+import { type ChangesTarget, sameTarget } from '../../conversation/changes/changes-target.ts';
+import { captureDetailScroll } from '../../kit/columns/detail-scroll.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import { skipTransition } from '../../kit/look/motion.ts';
+import type { Elsewhere } from '../../kit/platform.ts';
+import { SPLIT } from '../../kit/right-column/column-placement.ts';
+import { t } from '../../kit/translator.ts';
+import { type BesideTarget, type ThreadTarget, threadOf, topicOf } from '../navigation/beside-target.ts';
+import {
+  type BesideStep,
+  besideStep,
+  closeTabs,
+  go,
+  goBack,
+  goForward,
+  jump,
+  type Navigation,
+  openInPane,
+  update,
+} from '../navigation/history.ts';
+import type { Page } from '../navigation/page.ts';
+import { pageOf } from '../navigation/saved-tabs.ts';
+import { MAIN_CHAT, type ShellView } from '../navigation/shell-view.ts';
+import { openTab, updateTab, withoutSessions, withoutTopics } from '../navigation/window-tabs.ts';
+import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
+
+export type Side = BesideStep['from'];
+/** Where something opens that was clicked with the command key. */
+
+export type TabActions = ReturnType<typeof createTabActions>;
+
+interface TabActionsDeps {
+  tabId: number;
+  change: ChangeTabs;
+  window: Pick<BridgeObject['window'], 'openInNewWindow' | 'showMenu'>;
+  /** The next page is come back to: it opens as far scrolled as it was left. */
+  returning: () => void;
+}
+
+export function createTabActions({ tabId, change, window: own, returning }: TabActionsDeps) {
+  const navigated = (how: (navigation: Navigation) => Navigation) =>
+    change((tabs) => updateTab(tabs, tabId, how));
+
+  /** To another page, while the one that is left remembers how far it was scrolled. */
+  function leave(how: (navigation: Navigation) => Navigation) {
+    const scroll = captureDetailScroll();
+    navigated((navigation) => {
+      const { page } = navigation;
+      return how(scroll || page.scroll ? { ...navigation, page: { ...page, scroll } } : navigation);
+    });
+  }
+
+  const inPlace = (how: (page: Page) => Page) => navigated((navigation) => update(navigation, how));
+
+  /** Columns open and close in one go, without a blend between two layouts. */
+  function atOnce(how: () => void) {
+    skipTransition();
+    flushSync(how);
+  }
+
+  const navigate = (view: ShellView) => leave((navigation) => go(navigation, { view }));
+
+  function openBeside(target: BesideTarget, from: Side = 'left') {
+    atOnce(() => leave((navigation) => besideStep(navigation, { target, from, fits: fitsBeside() })));
+  }
+
+  function openPageElsewhere(route: Route, how: Elsewhere) {
+    if (how === 'tab') change((tabs) => openTab(tabs, pageOf(route)));
+    else own.openInNewWindow(route).catch(() => {});
+  }
+
+  return {
+    navigate,
+    navigated,
+    leave,
+    /** The main chat, where no topic is named. */
+    showTopic: (topic?: string) => navigate(topic === undefined ? MAIN_CHAT : { section: 'noriva', topic }),
+    /** An item in its own section, and a conversation beside it. */
+    goAtOnce: (page: Page) => atOnce(() => navigated((navigation) => go(navigation, page))),
+    jumpTo: (view: ShellView) => leave((navigation) => jump(navigation, { view })),
+    inPlace,
+
+    openConversation(sessionId: string) {
+      leave((navigation) =>
+        navigation.page.view.conversationId === sessionId
+          ? navigation
+          : go(navigation, { view: { section: 'noriva', conversationId: sessionId } }),
+      );
+    },
+
+    openSettings(settingsPage?: string, settingsSubpage?: string) {
+      leave((navigation) => {
+        const { view } = navigation.page;
+        const back = view.section === 'settings' ? view.back : view;
+        return go(navigation, { view: { section: 'settings', settingsPage, settingsSubpage, back } });
+      });
+    },
+
+    openBeside,
+
+    /** A conversation beside, about an item that is handed to it. */
+    showConversationBeside(sessionId: string, about: AskItem, ask?: AskItem, from?: Side) {
+      openBeside({ id: sessionId, anchor: `about-${about.kind}-${about.id}`, about, ask }, from);
+    },
+
+    /** The panel of an agent's conversation keeps its tabs, that of a chat goes. */
+    closeCompanion() {
+      atOnce(() =>
+        inPlace((page) => {
+          const { view, scroll, companion } = page;
+          if (!companion) return page;
+          return view.conversationId ? { view, scroll } : { view, scroll, tabs: [] };
+        }),
+      );
+    },
+
+    closeTab: (key: string) => atOnce(() => navigated((navigation) => closeTabs(navigation, [key]))),
+
+    /** Takes conversations out of every tab. */
+    closeThread: (sessionId: string) => change((tabs) => withoutTopics(tabs, [sessionId])),
+    closeThreads: (ids: readonly string[]) => atOnce(() => change((tabs) => withoutTopics(tabs, ids))),
+    closeSessions: (ids: readonly string[]) => change((tabs) => withoutSessions(tabs, ids)),
+
+    showPaneTab({ id }: Pick<ThreadTarget, 'id'>, tab: 'conversation' | 'changes' | 'files') {
+      const changes = tab === 'conversation' ? undefined : { sessionId: id, tab };
+      inPlace(ofThread(id, (thread) => ({ ...thread, changes })));
+    },
+
+    openChanges(target: ChangesTarget) {
+      leave((navigation) => {
+        const pane = threadOf(navigation.page.companion);
+        if (pane?.id !== target.sessionId) {
+          return besideStep(navigation, { target: { changes: target }, from: 'left', fits: fitsBeside() });
+        }
+        const show = ofThread(pane.id, (thread) => ({ ...thread, changes: target }));
+        return sameTarget(pane.changes, target) ? update(navigation, show) : openInPane(navigation, show);
+      });
+    },
+
+    moveCompanion(from: string, to: string) {
+      inPlace((page) => {
+        const pane = threadOf(page.companion);
+        return pane?.anchor === from ? { ...page, companion: { ...pane, anchor: to } } : page;
+      });
+    },
+
+    /** The question has been sent. */
+    consumeQuestion() {
+      inPlace((page) =>
+        page.view.question === undefined ? page : { ...page, view: { ...page.view, question: undefined } },
+      );
+    },
+
+    consumePaneQuestion() {
+      inPlace((page) => {
+        const pane = topicOf(page.companion);
+        return pane?.question === undefined ? page : { ...page, companion: { ...pane, question: undefined } };
+      });
+    },
+
+    back() {
+      returning();
+      leave(goBack);
+    },
+    forward() {
+      returning();
+      leave(goForward);
+    },
+
+    /** Another row of a list. What is open beside stays, unless it is about another to-do. */
+    pick(selectedId: string) {
+      navigated((navigation) => {
+        const { view, companion } = navigation.page;
+        const about = topicOf(companion)?.about;
+        const isAboutAnother = view.section === 'todos' && about?.kind === 'todo' && about.id !== selectedId;
+        return go(navigation, {
+          view: { section: view.section, selectedId },
+          companion: topicOf(companion) && !isAboutAnother ? companion : undefined,
+        });
+      });
+    },
+
+    /** Another item in the same view, with all that is beside it. */
+    select(selectedId: string) {
+      navigated((navigation) => {
+        const { view, companion } = navigation.page;
+        return go(navigation, { view: { ...view, selectedId }, companion });
+      });
+    },
+
+    openPageElsewhere,
+
+    /** A menu that offers to open a page elsewhere. */
+    async showOpenMenu(route: Route) {
+      const chosen = await own
+        .showMenu([
+          { id: 'tab', label: t('app.open-tab') },
+          { id: 'window', label: t('app.open-window') },
+        ])
+        .catch(() => undefined);
+      if (chosen === 'tab' || chosen === 'window') openPageElsewhere(route, chosen);
+    },
+  };
+}
+
+function ofThread(id: string, how: (thread: ThreadTarget) => ThreadTarget): (page: Page) => Page {
+  return (page) => {
+    const pane = threadOf(page.companion);
+    return pane?.id === id ? { ...page, companion: how(pane) } : page;
+  };
+}
+
+/** A chat and a column beside it. */
+function fitsBeside(): boolean {
+  return innerWidth >= SPLIT.chat + SPLIT.min;
+}

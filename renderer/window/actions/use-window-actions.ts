@@ -1,0 +1,54 @@
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useApi } from '../../kit/api.tsx';
+import { restoreDetailScroll } from '../../kit/columns/detail-scroll.ts';
+import { useSeedAsync } from '../../kit/data/use-cached.ts';
+import type { Page } from '../navigation/page.ts';
+import type { ShellStore } from '../state/shell-state.ts';
+import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
+import { type Known, nothingUnderWay } from './surroundings.ts';
+import { createTabActions } from './tab-actions.ts';
+import { createWindowActions, type WindowActions } from './window-actions.ts';
+
+interface ActionSources {
+  tabId: number;
+  change: ChangeTabs;
+  state: ShellStore;
+  known: Known;
+}
+
+export function useWindowActions({ tabId, change, state, known }: ActionSources): WindowActions {
+  const api = useApi();
+  const seed = useSeedAsync();
+  const returning = useReturn(known.page);
+  const latest = useRef(known);
+  useLayoutEffect(() => {
+    latest.current = known;
+  });
+
+  const [underWay] = useState(nothingUnderWay);
+  useEffect(() => {
+    underWay.isWanted = true;
+    return () => {
+      underWay.isWanted = false;
+    };
+  }, [underWay]);
+
+  return useMemo(() => {
+    const tab = createTabActions({ tabId, change, window: api.window, returning });
+    return createWindowActions({ api, tab, state, underWay, seed, now: () => latest.current });
+  }, [api, tabId, change, returning, state, underWay, seed]);
+}
+
+/** Answers what to call before a step through the history: the page that it leads to opens where it was left. */
+function useReturn(page: Page): () => void {
+  const returns = useRef(false);
+  useEffect(() => {
+    if (!returns.current) return;
+    returns.current = false;
+    return page.scroll && restoreDetailScroll(page.scroll);
+  }, [page]);
+  const [returning] = useState(() => () => {
+    returns.current = true;
+  });
+  return returning;
+}

@@ -1,0 +1,274 @@
+import '../../kit/page.fixture.ts';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { unsentDraft } from '../../composer/draft/unsent-drafts.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import { type Answers, fakeBridge, later, settle } from '../../kit/page.fixture.ts';
+import { forgetAccount } from '../account/forget-account.ts';
+import { topicOf } from '../navigation/beside-target.ts';
+import { fromSaved } from '../navigation/saved-tabs.ts';
+import { frontOf, openTab } from '../navigation/window-tabs.ts';
+import { createShellStore } from '../state/shell-state.ts';
+import { type Known, nothingUnderWay } from './surroundings.ts';
+import { createTabActions } from './tab-actions.ts';
+import { createWindowActions } from './window-actions.ts';
+
+beforeEach(() => {
+  vi.stubGlobal('document', { querySelector: () => null, getElementById: () => null });
+  vi.stubGlobal('innerWidth', 1200);
+});
+afterEach(forgetAccount);
+
+function windowWith(answers: Answers, known: Partial<Known> = {}) {
+  const { api, callsOf, calls } = fakeBridge(answers);
+  let tabs = fromSaved();
+  const tabId = frontOf(tabs).id;
+  const navigation = () => tabs.tabs[0]?.navigation ?? frontOf(tabs).navigation;
+  const change = (how: (before: typeof tabs) => typeof tabs) => {
+    tabs = how(tabs);
+  };
+  const state = createShellStore();
+  const underWay = nothingUnderWay();
+  const seeded = new Map<string, unknown>();
+  const actions = createWindowActions({
+    api,
+    state,
+    underWay,
+    tab: createTabActions({ tabId, change, window: api.window, returning: () => {} }),
+    seed: (key, value) => seeded.set(key, value),
+    now: () => ({
+      page: navigation().page,
+      agents: { state: 'ready', providers: null, devices: [], thisMacId: 'desk' },
+      hasRing: false,
+      chats: [],
+      allConversations: [],
+      conversations: [],
+      topics: [],
+      todoOf: () => undefined,
+      workingTopics: new Set(),
+      ...known,
+    }),
+  });
+  const toAnotherTab = () => change((before) => openTab(before, { view: { section: 'files' } }));
+  const page = () => navigation().page;
+  return {
+    actions,
+    state,
+    underWay,
+    seeded,
+    calls,
+    callsOf,
+    navigation,
+    page,
+    toAnotherTab,
+    front: () => frontOf(tabs),
+  };
+}
+
+const todo = (more: Partial<LibraryTodo> = {}): LibraryTodo => ({
+  id: 'todo',
+  title: 'Book the room',
+  executionQueued: false,
+  ...more,
+});
+const item = (id: string, kind: AskItem['kind'] = 'todo'): AskItem => ({ kind, id, title: id });
+const refusing = (message: string) => () => Promise.reject(new Error(message));
+
+describe('asking about a to-do', () => {
+  test('clicks in quick succession start it once, and each hears of its chat', async () => {
+    const answer = later<{ sessionId: string }>();
+    const { actions, state, callsOf } = windowWith({ 'library.askNorivaTodo': () => answer.promise });
+    const clicks = [actions.startTodoFromMessage(todo()), actions.startTodoFromMessage(todo())];
+    void actions.askTodo(todo());
+    expect(state.get().asked).toMatchObject([{ todo: { id: 'todo' } }]);
+    answer.answer({ sessionId: 'chat' });
+    expect(await Promise.all(clicks)).toEqual([{ sessionId: 'chat' }, { sessionId: 'chat' }]);
+    expect(callsOf('library.askNorivaTodo')).toHaveLength(1);
+    expect(state.get().asked).toMatchObject([{ sessionId: 'chat' }]);
+  });
+
+  test('one that may have run already holds no place until the user confirms', async () => {
+    const { actions, state, callsOf } = windowWith(
+      {
+        'library.askNorivaTodo': (_id, confirmed) => (confirmed ? { sessionId: 'chat' } : { confirm: 'g1' }),
+      },
+      { todoOf: () => todo({ lastOutcome: 'unknown' }) },
+    );
+    const asking = actions.askTodo(todo());
+    expect(state.get().asked).toEqual([]);
+    await asking;
+    await actions.confirmRerun();
+    expect(callsOf('library.askNorivaTodo').at(-1)).toEqual(['todo', { generation: 'g1' }]);
+    expect(state.get()).toMatchObject({ rerun: undefined, asked: [{ sessionId: 'chat' }] });
+  });
+
+  test('a refusal takes its place away, says why, and lets it be asked again', async () => {
+    const { actions, state, callsOf } = windowWith({ 'library.askNorivaTodo': refusing('Quarro API 500') });
+    await actions.askTodo(todo());
+    expect(state.get()).toMatchObject({ asked: [], agentsError: "Couldn't start the thread." });
+    await expect(actions.startTodoFromMessage(todo())).rejects.toThrow();
+    expect(callsOf('library.askNorivaTodo')).toHaveLength(2);
+  });
+
+  test('one that an agent has opens that conversation instead', async () => {
+    const { actions, page, calls } = windowWith(
+      {},
+      { todoOf: () => todo({ executionSessionId: 'run', chatAgent: 'codex' }) },
+    );
+    await actions.askNoriva(item('todo'));
+    expect(page().companion).toMatchObject({ id: 'run', anchor: 'about-todo-todo' });
+    expect(calls).toEqual([]);
+  });
+});
+
+describe('sending', () => {
+  test('the companion agent gets to-dos one after another, and none after a failure', async () => {
+    let made = 0;
+    const { actions, state, callsOf } = windowWith({
+      'library.getTodo': (id: string) => ({ item: todo({ id, title: id }) }),
+      'library.listTodos': () => [
+        todo({ id: 'a' }),
+        todo({ id: 'late', title: 'Second step', parentId: 'a', sortOrder: 2 }),
+        todo({ id: 'early', title: 'First step', parentId: 'a', sortOrder: 1 }),
+      ],
+      'agents.createConversation': () =>
+        ++made === 2 ? refusing('Paused.')() : { sessionId: `made-${made}` },
+      'chat.send': () => ({}),
+    });
+    const thread = { sessionId: 'old', provider: 'tovra', title: '' } as const;
+    await actions.sendTo([item('a'), item('b'), item('c')], { kind: 'thread', thread });
+    expect(made).toBe(2);
+    expect(callsOf('chat.send')).toMatchObject([
+      ['made-1', expect.stringMatching(/First step.*Second step/s), {}],
+    ]);
+    expect(state.get()).toMatchObject({
+      agentsError: 'Paused.',
+      asked: [{ todo: { id: 'a' }, sessionId: 'made-1' }],
+    });
+  });
+
+  test('a chat written about an item gets its id wherever it stands, and one about another item does not', () => {
+    const { actions, navigation, page } = windowWith({});
+    actions.navigate({ section: 'files' });
+    actions.openSendComposer([item('a', 'file')], { kind: 'noriva' });
+    actions.navigate({ section: 'sessions' });
+    actions.openSendComposer([item('b', 'session'), item('c', 'session')], { kind: 'noriva' });
+    actions.setPaneTopic('chat', topicOf(page().companion)?.draft);
+    expect(page().companion).toMatchObject({ topic: 'chat', draft: undefined });
+    expect(navigation().back.flatMap(({ companion }) => topicOf(companion)?.topic ?? [])).toEqual(['new']);
+  });
+
+  test('a pane about nothing becomes the chat that is begun in it', () => {
+    const { actions, page } = windowWith({});
+    actions.openTopic({ topic: 'new' });
+    actions.setPaneTopic('chat', unsentDraft(''));
+    expect(page().companion).toMatchObject({ topic: 'chat' });
+  });
+});
+
+describe('starting a conversation', () => {
+  const folders = [
+    { id: '1', label: 'site' },
+    { id: '2', label: 'app' },
+  ];
+  const on = (more: Partial<Computer>): Partial<Known> => ({
+    agents: {
+      state: 'ready',
+      providers: null,
+      thisMacId: 'desk',
+      devices: [{ deviceId: 'desk', name: 'Desk', online: true, workspaces: folders, ...more }],
+    },
+  });
+  const inApp = { sessionId: 's', provider: 'codex', deviceId: 'desk', workspaceLabel: 'app' } as const;
+  const row = { ...inApp, title: '', running: false, needsYou: 0, stopUnconfirmed: false } as const;
+
+  test.each<[string, Partial<Known>, string | undefined]>([
+    ['that of the last conversation there', { ...on({}), allConversations: [row] }, 'app'],
+    ['the default', on({ workspaces: [...folders, { id: '3', label: 'notes', default: true }] }), 'notes'],
+    ['the only one', on({ workspaces: folders.slice(0, 1) }), 'site'],
+    ['none of several', on({}), undefined],
+  ])('its placeholder shows as folder %s', (_, known, label) => {
+    const { actions, page } = windowWith({}, known);
+    void actions.startConversation('claude', 'desk');
+    expect(page().view.starting).toMatchObject({ key: 'starting:claude:1', workspaceLabel: label });
+  });
+
+  test('it fails in the tab where it began, and a retry repeats its request', async () => {
+    let isRefused = true;
+    const { actions, page, navigation, front, toAnotherTab, callsOf, state } = windowWith({
+      'agents.createConversation': () => (isRefused ? refusing('Offline.')() : { sessionId: 'made' }),
+      'agents.getConversation': () => null,
+    });
+    const starting = actions.startConversation('claude');
+    toAnotherTab();
+    await starting;
+    const failed = page().view.starting;
+    expect([failed?.failure, front().navigation.page.view]).toEqual(['Offline.', { section: 'files' }]);
+
+    isRefused = false;
+    if (failed) await Promise.all([actions.runStart(failed), actions.runStart(failed)]);
+    const [first, ...retries] = callsOf('agents.createConversation');
+    expect(retries).toEqual([first]);
+    expect(page().view).toEqual({ section: 'noriva', conversationId: 'made' });
+    expect(navigation().back).toHaveLength(1);
+    expect([...state.get().startedHere]).toEqual(['made']);
+  });
+
+  test('where the computer needs a folder there is no placeholder: the answer decides', async () => {
+    const needsFolder = { provider: 'claude', folders: [] };
+    const { actions, page, seeded } = windowWith(
+      { 'agents.createConversation': () => ({ needsFolder }) },
+      on({ needsFolder: true }),
+    );
+    await actions.startConversation('claude');
+    expect([page().view, seeded.size]).toEqual([{ section: 'noriva', topic: 'new', folder: needsFolder }, 0]);
+  });
+
+  test('what is read after the account has gone is kept for nobody', async () => {
+    const read = later<object>();
+    const { actions, underWay, seeded } = windowWith({
+      'agents.createConversation': () => ({ sessionId: 'made' }),
+      'agents.getConversation': () => read.promise,
+    });
+    const starting = actions.startConversation('claude');
+    await settle();
+    underWay.isWanted = false;
+    read.answer({ sessionId: 'made' });
+    await starting;
+    expect(seeded.has('conversation:made')).toBe(false);
+  });
+});
+
+describe('deleting threads', () => {
+  const ids = Array.from({ length: 450 }, (_, place) => `thread-${place}`);
+
+  test('more than one request takes go in several, and are hidden at once', async () => {
+    const { actions, state, callsOf } = windowWith({
+      'library.deleteSessions': (gone: string[]) => ({ gone, failed: 0 }),
+    });
+    const deleting = actions.deleteThreads(ids);
+    expect(state.get().deleted.size).toBe(450);
+    await deleting;
+    expect(callsOf('library.deleteSessions')).toEqual([
+      [ids.slice(0, 200)],
+      [ids.slice(200, 400)],
+      [ids.slice(400)],
+    ]);
+    expect(state.get().agentsError).toBeUndefined();
+  });
+
+  test('where one fails all are listed again, and those that are gone leave the tabs', async () => {
+    const { actions, state, page } = windowWith({
+      'library.deleteSessions': () => ({ gone: ['a'], failed: 1 }),
+    });
+    actions.openConversation('b');
+    actions.openConversation('a');
+    await actions.deleteThreads(['a', 'b']);
+    expect(state.get()).toMatchObject({
+      deleted: new Set(),
+      agentsError: expect.stringContaining('the threads'),
+    });
+    expect(page().view.conversationId).toBe('b');
+  });
+});

@@ -1,0 +1,131 @@
+/** A conversation with an agent: in the middle of the window, on its way there, or as a pane beside something else. */
+
+import { useCallback, useMemo } from 'react';
+import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
+import { pendingThreadId } from '../../../main/conversation/threads/agent-providers.ts';
+import { AgentConversationView } from '../../agents/pane/agent-conversation-view.tsx';
+import type { Companion } from '../../agents/pane/pane-inputs.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
+import { endCardId } from '../../kit/threads/conversation-rows.ts';
+import { threadOrigin } from '../../kit/threads/thread-origin.ts';
+import type { Side } from '../actions/tab-actions.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
+import type { ThreadTarget } from '../navigation/beside-target.ts';
+import type { StartingThread } from '../navigation/shell-view.ts';
+import { useOpenedThread } from '../starts/use-opened-thread.ts';
+import type { Place } from './place.ts';
+import { originName, useAboutLine, useFromTodo } from './ways-back.ts';
+
+export function ComputerThread({ place, thread }: { place: Place; thread: ComputerSession }) {
+  return (
+    <AgentConversationView
+      sessionId={pendingThreadId(thread.threadId)}
+      devices={place.agents.devices}
+      thread={thread}
+      threadFailure={useOpenedThread(thread, place.actions)}
+    />
+  );
+}
+
+export function StartingConversation({ place, starting }: { place: Place; starting: StartingThread }) {
+  const { key, failure } = starting;
+  return (
+    <AgentConversationView
+      sessionId={key}
+      devices={place.agents.devices}
+      starting={starting}
+      threadFailure={
+        failure === undefined
+          ? undefined
+          : { message: failure, retry: () => place.actions.runStart(starting) }
+      }
+    />
+  );
+}
+
+interface MiddleConversationProps {
+  place: Place;
+  id: string;
+  panel?: OpenedTabs;
+}
+
+export function MiddleConversation({ place, id, panel }: MiddleConversationProps) {
+  const { navigation, actions, lists, agents } = place;
+  const { allConversations: threads, topics, mainChat } = lists;
+  const row = useMemo(() => threads.find(({ sessionId }) => sessionId === id), [threads, id]);
+  const label = originName(navigation, lists);
+  const beside = useCallback((about: AskItem) => ({ id, anchor: `about-todo-${about.id}`, about }), [id]);
+  const originOf = (chatId?: string) =>
+    threadOrigin(
+      row?.parent ?? chatId,
+      { mainId: mainChat?.sessionId, topics, threads },
+      { chat: actions.showTopic, thread: actions.openConversation },
+    );
+
+  return (
+    <AgentConversationView
+      {...useCallbacks(actions, 'left')}
+      sessionId={id}
+      devices={agents.devices}
+      attachment={navigation.page.view.ask}
+      panel={useMemo(() => panel && { ...panel, onLeave: actions.closeCompanion }, [panel, actions])}
+      origin={label === undefined ? undefined : { label, onBack: actions.back }}
+      originOf={originOf}
+      fromTodo={useFromTodo(row?.todoId, '', beside, place)}
+      onMoved={actions.openConversation}
+    />
+  );
+}
+
+interface AgentPaneProps {
+  place: Place;
+  target: ThreadTarget;
+  inTab: boolean;
+}
+
+export function AgentPane({ place, target, inTab }: AgentPaneProps) {
+  const { actions, agents } = place;
+  const { id, anchor, changes } = target;
+  const about = useAboutLine(target.about, place);
+  const companion = useMemo<Companion>(
+    () => ({
+      anchor,
+      about,
+      changes,
+      inTab,
+      onTab: (tab) => actions.showPaneTab({ id }, tab),
+      onExpand: () => actions.openConversation(id),
+      onClose: inTab ? undefined : actions.closeCompanion,
+    }),
+    [id, anchor, about, changes, inTab, actions],
+  );
+  const onMoved = useCallback(
+    (to: string) =>
+      actions.openBeside({ ...target, id: to, anchor: endCardId(to), changes: undefined }, 'right'),
+    [target, actions],
+  );
+
+  return (
+    <AgentConversationView
+      {...useCallbacks(actions, 'right')}
+      sessionId={id}
+      devices={agents.devices}
+      attachment={target.ask}
+      companion={companion}
+      onMoved={onMoved}
+    />
+  );
+}
+
+function useCallbacks(actions: WindowActions, side: Side) {
+  return useMemo(
+    () => ({
+      onOpenThread: (id: string) => actions.openThread(id, side),
+      onOpenChat: (id: string) => actions.openChat(id, side),
+      onNewChat: actions.startConversation,
+      onDelete: actions.askToDelete,
+    }),
+    [actions, side],
+  );
+}

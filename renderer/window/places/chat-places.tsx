@@ -1,0 +1,141 @@
+/** The chat with the product AI: in the middle of the window, or as a pane beside something else. */
+
+import { useCallback, useMemo } from 'react';
+import { NorivaView } from '../../chat/page/noriva-view.tsx';
+import type { ChatCallbacks, ChatPane } from '../../chat/page/noriva-view-props.ts';
+import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
+import { backTo } from '../../kit/detail-head/way-back.ts';
+import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
+import type { Side } from '../actions/tab-actions.ts';
+import type { WindowActions } from '../actions/window-actions.ts';
+import { type TopicTarget, threadOf } from '../navigation/beside-target.ts';
+import type { Place } from './place.ts';
+import { originName, useAboutLine, useFromAutomation, useFromTodo } from './ways-back.ts';
+
+interface MiddleChatProps {
+  place: Place;
+  panel?: OpenedTabs;
+  openedAsMain: boolean;
+}
+
+export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
+  const { navigation, actions, lists, state, core } = place;
+  const { view, companion } = navigation.page;
+  const shown = useMemo(() => lists.chats.find(({ id }) => id === view.topic), [lists.chats, view.topic]);
+  const topic = shown?.id;
+  const callbacks = useMemo(() => middleCallbacks(actions, topic), [actions, topic]);
+  const beside = useCallback((about: AskItem) => ({ topic: topic ?? 'new', about }), [topic]);
+  const origin = view.fromContent && originName(navigation, lists);
+
+  return (
+    <NorivaView
+      {...callbacks}
+      core={core}
+      conversations={lists.conversations}
+      topic={view.topic}
+      openedAsMain={openedAsMain}
+      ask={view.ask}
+      question={view.question}
+      landOn={view.card}
+      showPlan={state.showPlan}
+      companion={threadOf(companion)}
+      proposalPane={companion && 'proposal' in companion ? companion : undefined}
+      panel={useMemo(() => panel && { ...panel, onDismiss: actions.closeCompanion }, [panel, actions])}
+      back={useMemo(() => (origin ? backTo(origin, actions.back) : undefined), [origin, actions])}
+      fromTodo={useFromTodo(shown?.todoId, shown?.title ?? '', beside, place)}
+      fromAutomation={useFromAutomation(view.topic, place)}
+    />
+  );
+}
+
+interface TopicPaneProps {
+  place: Place;
+  target: TopicTarget;
+  inTab: boolean;
+}
+
+export function TopicPane({ place, target, inTab }: TopicPaneProps) {
+  const { actions, lists, state, core } = place;
+  const { topic, about, draft } = target;
+  const isNew = topic === 'new';
+  const aboutLine = useAboutLine(about, place);
+  const { shownItem } = state;
+  const offer = shownItem?.kind === 'automation' || sameItem(shownItem, about) ? undefined : shownItem;
+
+  const pane = useMemo<ChatPane>(
+    () => ({
+      about: aboutLine,
+      draft,
+      offer,
+      inTab,
+      onNewTopic:
+        about?.kind === 'automation'
+          ? undefined
+          : () => actions.inPlace((page) => ({ ...page, companion: { topic: 'new', about } })),
+      onExpand: () => actions.navigate({ section: 'noriva', topic, ask: isNew ? about : undefined }),
+      onClose: inTab ? undefined : actions.closeCompanion,
+    }),
+    [aboutLine, about, draft, offer, inTab, topic, isNew, actions],
+  );
+  const callbacks = useMemo(() => paneCallbacks(actions, isNew, about), [actions, isNew, about]);
+
+  return (
+    <NorivaView
+      {...callbacks}
+      core={core}
+      conversations={lists.conversations}
+      topic={topic}
+      pane={pane}
+      landOn={target.card}
+      ask={isNew ? about : undefined}
+      asks={isNew ? target.asks : undefined}
+      question={target.question}
+      fromAutomation={useFromAutomation(topic, place)}
+    />
+  );
+}
+
+function callbacksOf(actions: WindowActions, side: Side): ChatCallbacks {
+  return {
+    onCloseThread: actions.closeThread,
+    onDeleteThread: actions.askToDelete,
+    onOpenChat: (id) => actions.openChat(id, side),
+    onOpenRun: (card) => actions.openRun(card, side),
+    onOpenMemory: () => actions.openSettings('noriva-ai'),
+    onOpenConnectors: () => actions.openSettings('noriva-ai', 'catalog'),
+  };
+}
+
+function middleCallbacks(actions: WindowActions, topic: string | undefined): ChatCallbacks {
+  return {
+    ...callbacksOf(actions, 'left'),
+    onTopic: (id) => actions.showTopic(id),
+    onAsked: actions.consumeQuestion,
+    onPlanShown: actions.planShown,
+    onToggleCompanion: (thread) => actions.openBeside(thread),
+    onMoveCompanion: actions.moveCompanion,
+    onOpenConversation: actions.openConversation,
+    onOpenNeedsYou: actions.openNeedsYou,
+    onOpenAutomations: () => actions.navigate({ section: 'automations' }),
+    onOpenPlan: () => actions.openSettings('account'),
+    onOpenProposal: (proposal) => actions.openBeside(proposal),
+    onHandOff: actions.handTodo,
+    onStartTodo: actions.startTodoFromMessage,
+    onOpenTodo: (id) => actions.openTodo(id),
+    onOpenTodoChat: (chat, todo) => actions.openTodoChat(chat, todo),
+    onShowSession: (about) => actions.showBeside(about, topic === undefined ? undefined : { topic, about }),
+  };
+}
+
+/** A thread that is started from a new topic takes that topic's place. */
+function paneCallbacks(actions: WindowActions, isNew: boolean, about: AskItem | undefined): ChatCallbacks {
+  return {
+    ...callbacksOf(actions, 'right'),
+    onTopic: (id = 'new', draftId) => actions.setPaneTopic(id, draftId),
+    onAsked: actions.consumePaneQuestion,
+    onToggleCompanion(thread) {
+      if (isNew && about) actions.showConversationBeside(thread.id, about);
+      else actions.openBeside(thread, isNew ? 'left' : 'right');
+    },
+  };
+}

@@ -1,0 +1,121 @@
+/**
+ * A new conversation with an agent is on screen at once, as a placeholder, while the core makes it. Every try repeats
+ * the placeholder's request, so that only one conversation comes of them.
+ */
+import type { Computer, Workspace } from '../../../main/agents/computer/agents-status.ts';
+import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
+import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
+import type { ConversationStarted } from '../../../main/agents/threads/conversation-start.ts';
+import { uuidv7 } from '../../../main/base/identifiers.ts';
+import {
+  type ConversationProvider,
+  pendingThreadId,
+  providerName,
+} from '../../../main/conversation/threads/agent-providers.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import { type Surroundings, sayStartFailed, startFailure } from '../actions/surroundings.ts';
+import type { ShellView, StartingThread } from '../navigation/shell-view.ts';
+import { failStarting, settleStarting } from '../navigation/starting.ts';
+
+export function createStarts({ api, tab, state, underWay, now, seed }: Surroundings) {
+  function viewOfStart(answer: ConversationStarted): ShellView {
+    if ('needsFolder' in answer) return { section: 'noriva', topic: 'new', folder: answer.needsFolder };
+    state.change(({ startedHere }) => ({ startedHere: new Set([...startedHere, answer.sessionId]) }));
+    return { section: 'noriva', conversationId: answer.sessionId };
+  }
+
+  const started = (answer: ConversationStarted) => tab.navigate(viewOfStart(answer));
+
+  /** Reads it ahead, so that it takes the place of its placeholder without a flicker. */
+  async function readAhead(sessionId: string) {
+    const conversation = await api.agents.getConversation(sessionId).catch(() => null);
+    if (conversation && underWay.isWanted) seed(`conversation:${sessionId}`, conversation);
+  }
+
+  const holdPlace = (conversation: AgentConversation) =>
+    seed(`conversation:${conversation.sessionId}`, conversation, true);
+
+  async function runStart({ key, provider, explicitDeviceId, requestId }: StartingThread) {
+    if (underWay.starts.has(key)) return;
+    underWay.starts.add(key);
+    tab.navigated((navigation) => failStarting(navigation, key));
+    try {
+      const answer = await api.agents.createConversation(provider, undefined, undefined, explicitDeviceId, {
+        requestId,
+      });
+      const view = viewOfStart(answer);
+      if (view.conversationId && underWay.isWanted) await readAhead(view.conversationId);
+      tab.navigated((navigation) => settleStarting(navigation, key, view));
+    } catch (error) {
+      tab.navigated((navigation) => failStarting(navigation, key, startFailure(error)));
+    } finally {
+      underWay.starts.delete(key);
+    }
+  }
+
+  return {
+    started,
+    runStart,
+    readAhead,
+
+    async startConversation(provider: ConversationProvider, explicitDeviceId?: string) {
+      state.change({ agentsError: undefined });
+      const { agents, allConversations } = now();
+      const deviceId = explicitDeviceId ?? agents.thisMacId;
+      const computer = agents.devices.find((device) => device.deviceId === deviceId);
+      if (provider === 'tovra' || (explicitDeviceId === undefined && computer?.needsFolder)) {
+        const made = api.agents.createConversation(provider, undefined, undefined, explicitDeviceId);
+        return made.then(started, sayStartFailed(state));
+      }
+      const folder = computer && likelyFolder(computer, allConversations);
+      const where = { workspaceLabel: folder?.label, workspaceId: folder?.id };
+      underWay.startsMade += 1;
+      const key = `starting:${provider}:${underWay.startsMade}`;
+      const starting = { key, requestId: uuidv7(), provider, deviceId, explicitDeviceId, ...where };
+      const title = providerName(provider);
+      holdPlace({
+        sessionId: key,
+        provider,
+        deviceId: deviceId ?? '',
+        title,
+        ...where,
+        starting: true,
+        messages: [],
+      });
+      tab.navigate({ section: 'noriva', starting });
+      await runStart(starting);
+    },
+
+    /** It becomes a conversation once it is on screen. */
+    openComputerSession(thread: ComputerSession) {
+      const { threadId, provider, deviceId, title, folder, workspaceId } = thread;
+      holdPlace({
+        sessionId: pendingThreadId(threadId),
+        provider,
+        deviceId,
+        title: title.trim() || 'Untitled',
+        workspaceLabel: folder,
+        workspaceId,
+        hasThread: true,
+        pending: true,
+        messages: [],
+      });
+      tab.navigate({ section: 'noriva', thread });
+    },
+  };
+}
+
+/** Only to be shown: the core chooses the folder itself, by the same rule. */
+function likelyFolder(
+  { deviceId, workspaces = [] }: Computer,
+  conversations: readonly AgentConversationRow[],
+): Workspace | undefined {
+  const last = conversations.find(
+    (row) => row.deviceId === deviceId && row.provider !== 'tovra' && row.workspaceLabel,
+  );
+  return (
+    workspaces.find(({ label }) => label === last?.workspaceLabel) ??
+    workspaces.find((folder) => folder.default) ??
+    (workspaces.length === 1 ? workspaces[0] : undefined)
+  );
+}
