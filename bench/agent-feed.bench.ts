@@ -70,19 +70,18 @@ function accountWithThreads(): Account {
 }
 
 /** Looking for the new row by its words would cost the page more than drawing it. */
-function nextRow(window: Page): Promise<void> {
-  return window.evaluate(
-    () =>
-      new Promise<void>((resolve) => {
-        const watcher = new MutationObserver((changes) => {
-          const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
-          if (!added.some(({ textContent }) => /Ran check|Edited/.test(textContent ?? ''))) return;
-          watcher.disconnect();
-          resolve();
-        });
-        watcher.observe(document.body, { childList: true, subtree: true });
-      }),
-  );
+function watchForRow(window: Page) {
+  return window.evaluateHandle(() => ({
+    drawn: new Promise<void>((resolve) => {
+      const watcher = new MutationObserver((changes) => {
+        const added = changes.flatMap(({ addedNodes }) => [...addedNodes]);
+        if (!added.some(({ textContent }) => /Ran check|Edited/.test(textContent ?? ''))) return;
+        watcher.disconnect();
+        resolve();
+      });
+      watcher.observe(document.body, { childList: true, subtree: true });
+    }),
+  }));
 }
 
 /** As the back end tells of it while a turn runs. */
@@ -97,44 +96,30 @@ function takeStep({ chat }: Services, turns: number, round: number) {
   chat.push('user_mika', { type: 'chatStreamChunk', event: 'desktop_agent', data: JSON.stringify(frame) });
 }
 
-async function inNewWindow(first: Page, turns: number) {
-  const shown = () =>
-    first
-      .context()
-      .pages()
-      .filter((page) => page.url().includes('/window/index.html'));
-  const before = shown();
-  await first.evaluate(
-    (conversationId) =>
-      globalThis.window.noriva.window.openInNewWindow({ section: 'noriva', conversationId }),
-    namedId(`${turns} turns`),
-  );
-  for (;;) {
-    const window = shown().find((page) => !before.includes(page));
-    if (window) {
-      await window.getByText(`Please mend check ${turns - 1}.`).waitFor();
-      return { window, turns, times: Array.of<number>() };
-    }
-    await setTimeout(LOOK_AGAIN_MS);
+async function scriptOfSteps(window: Page, services: Services, turns: number): Promise<number[]> {
+  await window.getByRole('navigation').getByText(`${turns} turns`, { exact: true }).click();
+  await window.getByText(`Please mend check ${turns - 1}.`).waitFor();
+  // A frame that nobody hears is never sent again.
+  while (services.chat.connections('user_mika') === 0) await setTimeout(LOOK_AGAIN_MS);
+  const times: number[] = [];
+  for (let round = 0; round < WARM_UP + ROUNDS; round++) {
+    const row = await watchForRow(window);
+    const change = () => {
+      takeStep(services, turns, round);
+      return row.evaluate(({ drawn }) => drawn);
+    };
+    times.push(await scriptDuring(window, change));
   }
+  return times.slice(WARM_UP);
 }
 
-/** Each conversation has a window, and they take turns: whatever else the machine does slows both alike. */
 async function measure() {
   const services = await startServices({ account: accountWithThreads() });
   const application = await startApplication({ services: services.origin });
   try {
-    const first = await signedInWindow(application);
-    const [few, many] = [await inNewWindow(first, FEW), await inNewWindow(first, MANY)];
-console.log("open");
-    for (let round = 0; round < WARM_UP + ROUNDS; round++) {
-      for (const { window, turns, times } of [few, many]) {
-        const change = () => Promise.all([nextRow(window), takeStep(services, turns, round)]);
-        times.push(await scriptDuring(window, change));
- console.log(round, turns, times.at(-1), Math.round(performance.now()));
-      }
-    }
-    const [ofFew, ofMany] = [few.times.slice(WARM_UP), many.times.slice(WARM_UP)];
+    const window = await signedInWindow(application);
+    const ofFew = await scriptOfSteps(window, services, FEW);
+    const ofMany = await scriptOfSteps(window, services, MANY);
     const edits = ofMany.filter((_, place) => isEdit(STEPS + WARM_UP + place));
     return { few: median(ofFew), many: median(ofMany), edit: median(edits) };
   } finally {

@@ -26,6 +26,9 @@ async function slowestKey(): Promise<number> {
       { timeout: 120_000 },
     );
 
+    // Under a resting pointer the page would also look for what it points at, after every key.
+    await window.mouse.move(0, 0);
+
     const work = await watchWork(window);
     const times = new Map(KEYS.map((key): [string, number[]] => [key, []]));
     for (let round = 0; round < ROUNDS; round++) {

@@ -8,7 +8,7 @@ const FIXED_TEXTS = [
   ...['Noriva', 'Noriva AI', 'Tab', 'selected'],
   ...['Changes or files', 'Conversation, changes or files', 'This message', 'Files this message names'],
   ...['Files', 'Nothing made in this conversation yet'],
-  ...['Approve', 'Modify', 'Retry', 'Stop', 'Hand to'],
+  ...['Approve', 'Modify', 'Retry', 'Run', 'Stop', 'Hand to'],
 ];
 
 /** Attributes that a person reads or hears. */

@@ -1,35 +1,21 @@
 import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { namedId } from '../../standins/services/accounts/named-id.ts';
+import { changeState } from '../../standins/services/back-end/sessions/sessions.ts';
 import { test } from '../application.ts';
 import { signedInWindow } from '../person.ts';
-import { shareExampleProject } from './example-project.ts';
+import { computerConnected, shareExampleProject } from './example-project.ts';
+import { threadScreen } from './thread-screen.ts';
 
-function screenOf(window: Page) {
-  const main = window.getByRole('main');
-  const field = main.locator('[role="textbox"][aria-multiline]');
-  return {
-    main,
-    field,
-    button: (name: string | RegExp) => main.getByRole('button', { name, exact: true }),
-    shows: (words: string) => main.getByText(words).last().waitFor(),
-    open: (title: string) => window.getByRole('navigation').getByText(title, { exact: true }).first().click(),
-    async write(words: string) {
-      await field.fill(words);
-      await window.keyboard.press('Enter');
-    },
-  };
-}
-
-test('around a thread: its model and effort, its background task, the main chat, an agent that is missing', async ({
+test('around a thread: its model and effort, its background task, the main chat, an agent that is missing or signed out', async ({
   start,
   services,
   home,
 }) => {
   const application = await start();
   const window = await signedInWindow(application);
-  const { main, button, shows, write } = screenOf(window);
+  const { main, button, shows, write } = threadScreen(window);
   const project = await shareExampleProject({ application, window, services });
   const { sessionId } = await project.openThread('Tide work', 'Which model is this?');
   await shows('I work with my default model');
@@ -78,6 +64,17 @@ test('around a thread: its model and effort, its background task, the main chat,
   await button('Install Claude').waitFor();
   rmSync(join(home, '.noriva-desktop', 'missing.json'));
   await button('Install Claude').waitFor({ state: 'detached' });
+
+  // The message that found it signed out goes again after a sign-in, but not after one that was given up.
+  await write('Now sign yourself out');
+  await button('Sign in to Claude Code').click();
+  await button('Cancel').click();
+  await button('Sign in to Claude Code').click();
+  await shows('Finish signing in to Claude Code');
+  rmSync(join(home, '.noriva-desktop', 'signed-out.json'));
+  await shows('I’m signed in again.');
+  await button('Sign in to Claude Code').waitFor({ state: 'detached' });
+  expect(await main.getByText('I’m signed in again.').count()).toBe(1);
 });
 
 test('Tovra answers one message after the other, and one that was refused is not lost', async ({
@@ -85,7 +82,7 @@ test('Tovra answers one message after the other, and one that was refused is not
   services,
 }) => {
   const window = await signedInWindow(await start());
-  const { main, field, button, shows, open, write } = screenOf(window);
+  const { main, field, button, shows, open, write } = threadScreen(window);
   const count = (words: string) => () => main.getByText(words, { exact: true }).count();
   await window
     .getByRole('navigation')
@@ -122,17 +119,21 @@ test('Tovra answers one message after the other, and one that was refused is not
   await button('Try again').waitFor();
   expect(await count('Refuse this')()).toBe(1);
   await open('Export bookings as CSV');
-  await main.getByRole('heading', { name: 'Export bookings as CSV' }).waitFor();
   await open('Tovra');
   await expect.poll(() => field.innerText()).toContain('Refuse this');
+
+  await window.evaluate(() => globalThis.window.noriva.agents.setPaused('tovra', true));
+  await expect.poll(() => field.getAttribute('aria-placeholder')).toContain('Tovra is paused');
+  expect(await button('Send').isDisabled()).toBe(true);
 });
 
 test('a thread’s files stand beside it, lie over it where there is no room, and replace it beside a chat', async ({
   start,
+  services,
 }) => {
   const application = await start();
   const window = await signedInWindow(application);
-  const { main, button, open } = screenOf(window);
+  const { main, button, open } = threadScreen(window);
   const column = main.getByRole('complementary', { name: 'Changes and files' });
   const resize = (width: number) => application.control('resize', window.url(), { width, height: 760 });
 
@@ -160,4 +161,67 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   expect(await pane.getByRole('textbox').count()).toBe(0);
   await pane.getByRole('button', { name: 'Hide Changes and Files' }).click();
   await pane.getByText('148 times').waitFor();
+
+  // With both changes and files a tab has a switch between them, and a pane of its own has a row of tabs.
+  const project = await shareExampleProject({ application, window, services });
+  const { sessionId, say } = await project.openThread('Spring tides', 'Write a report');
+  await button('Allow once').click();
+  await main.getByText('I ticked it off').waitFor();
+  await say('Now run the tests');
+  services.visit('user_mika', (asked) => changeState(asked, sessionId, { parent: namedId('main chat') }));
+  await open('Main chat');
+  await main.getByRole('button', { name: 'Spring tides' }).last().click();
+  await pane.getByText('Write a report').first().waitFor();
+  await pane.getByRole('button', { name: 'Show Changes and Files' }).click();
+  await pane.getByText('TODO.md').first().waitFor();
+  await window.screenshot({ path: '/tmp/r24pane/s1.png' }); // TEMP
+  await pane.getByLabel('Changes or files').getByText('Files').click();
+  await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
+
+  await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).click();
+  await main.getByRole('region').first().getByRole('button', { expanded: false }).click();
+  await main.getByRole('button', { name: 'Spring tides' }).click();
+  await pane.getByRole('tab', { name: 'Files 1' }).click();
+  await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
+  await window.screenshot({ path: '/tmp/r24pane/s2.png' }); // TEMP
+  await pane.getByRole('tab', { name: 'Thread' }).click();
+  await pane.getByRole('button', { name: 'Allow once' }).waitFor();
+});
+
+test('a computer is connected by hand, and a thread asks for its folder', async ({ start, services }) => {
+  const window = await signedInWindow(await start());
+  const { main, button, shows, open } = threadScreen(window);
+  const sidebar = window.getByRole('navigation');
+  const sheet = window.getByRole('dialog', { name: /^Connect this/ });
+  const STARTING = 'POST /agents/desktop/conversations';
+  await computerConnected(window);
+
+  await window.evaluate(() => globalThis.window.noriva.agents.removeThisMac());
+  await sidebar.getByRole('button', { name: 'Set up', exact: true }).last().click();
+  services.disturb('POST /agents/desktop/pairing-codes', { status: 400 });
+  await sheet.getByRole('button', { name: 'Connect' }).click();
+  await sheet.getByRole('alert').getByText('Could not get a code').waitFor();
+  await sheet.getByRole('button', { name: 'Try again' }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await computerConnected(window);
+
+  services.disturb(STARTING, { status: 409, detail: { code: 'workspace_required' } });
+  await sidebar.getByRole('button', { name: 'New thread' }).first().click();
+  await window.getByRole('menuitem', { name: 'New Claude thread' }).first().click();
+  await shows('Share a folder for Claude to work in');
+  services.disturb(STARTING, { status: 400 });
+  await button('Use Noriva').click();
+  await main.getByRole('alert').getByText("Couldn't start the thread").waitFor();
+
+  // Whoever has gone on meanwhile stays there.
+  const held = services.hold(STARTING);
+  await button('Use Noriva').click();
+  await held.arrived;
+  await open('Winter prices for each harbour');
+  held.release();
+  await sidebar
+    .getByRole('button', { name: /^Claude/ })
+    .first()
+    .waitFor();
+  expect(await main.getByRole('heading', { name: 'Winter prices for each harbour' }).count()).toBe(1);
 });

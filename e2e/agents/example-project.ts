@@ -18,10 +18,8 @@ interface AtComputer {
 
 /** Answers once the back end knows of it. Sharing it again changes nothing. */
 export async function shareExampleProject({ application, window, services }: AtComputer) {
-  const { project: path } = await once(async () => {
-    const { state } = await window.evaluate(() => globalThis.window.noriva.agents.getStatus());
-    return state === 'ready' ? ((await application.control('agentDaemon')) ?? undefined) : undefined;
-  });
+  await computerConnected(window);
+  const { project: path } = await once(async () => (await application.control('agentDaemon')) ?? undefined);
   const place = () => {
     const { deviceId, workspaces } =
       services.accountOf('user_mika').computers.find(({ tokenHash }) => tokenHash) ?? {};
@@ -41,8 +39,8 @@ export async function shareExampleProject({ application, window, services }: AtC
     path,
     toDo: () => readFileSync(join(path, 'docs/TODO.md'), 'utf8'),
     /** Begins a thread from the phone, and opens it in the window. */
-    async openThread(title: string, first: string) {
-      const { sessionId } = await phone.createAgentConversation({ provider: 'claude', title, ...where });
+    async openThread(title: string, first: string, provider = 'claude') {
+      const { sessionId } = await phone.createAgentConversation({ provider, title, ...where });
       const say = (text: string) =>
         phone.sendAgentMessage(sessionId, { clientMessageId: randomUUID(), text });
       await say(first);
@@ -53,12 +51,21 @@ export async function shareExampleProject({ application, window, services }: AtC
   };
 }
 
+export function computerConnected(window: Page) {
+  return once(async () => {
+    const { state } = await window.evaluate(() => globalThis.window.noriva.agents.getStatus());
+    return state === 'ready';
+  });
+}
+
 /** The tour runs outside any test, and so without `expect.poll`. */
-async function once<Found>(look: () => Found | undefined | Promise<Found | undefined>): Promise<Found> {
+export async function once<Found>(
+  look: () => Found | undefined | Promise<Found | undefined>,
+): Promise<Found> {
   for (let tries = 0; tries < 600; tries++) {
     const found = await look();
     if (found) return found;
     await setTimeout(LOOK_AGAIN_MS);
   }
-  throw new Error('The example project was never shared.');
+  throw new Error('What was waited for never came.');
 }

@@ -7,7 +7,7 @@ export function threadScreen(window: Page) {
   return {
     main,
     field,
-    button: (name: string) => main.getByRole('button', { name, exact: true }),
+    button: (name: string | RegExp) => main.getByRole('button', { name, exact: true }),
     shows: (words: string | RegExp) => main.getByText(words).last().waitFor(),
     async open(title: string) {
       await window.getByRole('navigation').getByText(title, { exact: true }).first().click();

@@ -53,10 +53,18 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
   await button(choice, 'Send answer').click();
   await feed.getByText('I went with “Neither”').waitFor();
 
+  // It is edited the moment that it shows, before its reply is saved.
+  await feed.evaluate((rows) => {
+    const drawing = new MutationObserver(() => {
+      const edit = [...rows.querySelectorAll('button')].find(({ textContent }) => textContent === 'Edit');
+      if (edit) drawing.disconnect();
+      edit?.click();
+    });
+    drawing.observe(rows, { childList: true, subtree: true });
+  });
   await write(window, 'Write a mail to Ingrid');
   const mail = card(feed, 'Send this mail?');
   await savedReplies(feed, 5);
-  await button(mail, 'Edit').click();
   await mail.getByRole('textbox', { name: 'Subject' }).fill('The winter');
   await button(mail, 'Send').click();
   await card(feed, 'Sent via Gmail').waitFor();

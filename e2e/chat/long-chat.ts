@@ -44,8 +44,8 @@ export function openChat(window: Page, title: string): Promise<void> {
   return window.locator('[data-thread]').filter({ hasText: title }).click();
 }
 
-export async function write(window: Page, words: string) {
-  const field = window.getByRole('textbox', { name: 'Message Noriva' });
+export async function write(window: Page, words: string, fieldName = 'Message Noriva') {
+  const field = window.getByRole('textbox', { name: fieldName });
   await field.click();
   await window.keyboard.insertText(words);
   await field.press('Enter');

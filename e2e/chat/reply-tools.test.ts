@@ -26,7 +26,10 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   const [quoted, quoting] = [15, 20].map((number) =>
     events.find(({ content }) => JSON.stringify(content).includes(`"Question ${number}"`)),
   );
-  if (quoting) quoting.customMetadata = { ...quoting.customMetadata, replyTo: { messageId: quoted?.id, author: 'user', excerpt: 'Question fifteen' } };
+  const replyTo = { messageId: quoted?.id, author: 'user', excerpt: 'Question fifteen' };
+  account.events[namedId('Winter berths')] = events.map((event) =>
+    event === quoting ? { ...event, customMetadata: { ...event.customMetadata, replyTo } } : event,
+  );
   const stored = () => account.events[namedId('Winter berths')]?.at(-1)?.customMetadata?.feedback;
   const window = await signedInWindow(await start());
   const feed = feedOf(window);
@@ -83,11 +86,14 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await window.emulateMedia({ reducedMotion: 'no-preference' });
   await window.getByRole('button', { name: 'Scroll to the latest' }).click();
   await window.getByRole('button', { name: 'Scroll to the latest' }).waitFor({ state: 'detached' });
-  await feed.getByRole('listitem').last().evaluate((line) => {
-    const words = line.appendChild(new Text());
-    setInterval(() => words.replaceData(0, 1, '.'), 5);
-  });
-  await feed.getByRole('button', { name: /Question (15|fifteen)/ }).click();
+  await feed
+    .getByRole('listitem')
+    .last()
+    .evaluate((line) => {
+      const words = line.appendChild(new Text());
+      setInterval(() => words.replaceData(0, 1, '.'), 5);
+    });
+  await feed.getByRole('button', { name: /Question fifteen/ }).click();
   await expect.poll(() => isUncovered(question(window, 15).first())).toBe(true);
 });
 

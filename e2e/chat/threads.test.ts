@@ -33,6 +33,7 @@ test('the cards of handed-off work lead to each other and to their threads, and 
     handingOff('The tests are slow', 'slow tests'),
     handingOff('They still are', 'slow tests'),
     handingOff('Ask Tovra', 'tovra', 'tovra'),
+    handingOff('Shrink the pictures', 'site pictures', 'codex'),
   ]);
   const application = await start();
   const window = await signedInWindow(application);
@@ -52,7 +53,21 @@ test('the cards of handed-off work lead to each other and to their threads, and 
   await button(card(feed, 'Tovra'), 'Expand').click();
   await card(feed, 'Tovra').getByText('Finished', { exact: true }).waitFor();
 
-  // Its question is answered on its card, and what it changed opens from there.
+  // Work that ran into a limit goes on when that has passed: once, and only until it is cancelled.
+  const limited = card(feed, 'Smaller pictures on the website');
+  await button(limited, 'Remind me').click();
+  await limited.getByText('Reminder set').waitFor();
+  const clock = await window.evaluateHandle(() => ({ now: Date.now }));
+  await clock.evaluate(({ now }) => Object.assign(Date, { now: () => now() + 86_400_000 }));
+  await button(limited, 'Continue').dblclick();
+  await clock.evaluate(({ now }) => Object.assign(Date, { now }));
+  await limited.getByText(/It starts when it's back/).waitFor();
+  await button(limited, 'Cancel').click();
+  await limited.getByText('Stopped', { exact: true }).waitFor();
+  const said = account.events[namedId('site pictures')]?.map(({ content }) => eventText(content));
+  expect(said?.filter((words) => words === 'Continue')).toHaveLength(1);
+
+  // An agent's question is answered on its card, and what it changed opens from there.
   await write(window, 'Ask Claude to count the berths');
   const counting = card(feed, 'count the berths');
   await button(counting, 'Allow once').click();
@@ -62,19 +77,22 @@ test('the cards of handed-off work lead to each other and to their threads, and 
 
   // A plan is changed in words, and only in its own chat.
   await write(window, 'Plan to run the tests, then deploy it');
-  await button(feed, 'Good response').nth(4).waitFor({ state: 'attached' });
+  await button(feed, 'Good response').nth(5).waitFor({ state: 'attached' });
   await button(feed, 'Modify').click();
   const invitation = window.getByRole('main').locator('[aria-placeholder="Say what to change…"]:focus');
   await invitation.waitFor();
   await openChat(window, 'Release notes for 2.4');
   await window.locator('[aria-placeholder="Message Noriva…"]').waitFor();
-  await openChat(window, 'Errands');
 
-  await write(window, 'Ask Claude to hit the limit');
-  const limited = card(feed, 'hit the limit');
-  await limited.getByText(/^Paused until/).waitFor();
-  await button(limited, 'Remind me').click();
-  await limited.getByText('Reminder set').waitFor();
+  // From what needs the user, the chat opens at the plan, however much came after it.
+  services.chat.say('user_mika', namedId('Errands'), `Say ${'further '.repeat(300)}`);
+  await expect.poll(() => account.chatTasks.at(-1)?.status).toBe('completed');
+  await button(window.getByRole('region', { name: 'Agent work' }), /^\d+ need you$/).click();
+  const needs = window.getByRole('region', { name: /^\d+ need you$/ }).getByRole('listitem');
+  await button(needs.filter({ hasText: 'Run the tests' }), 'Review').click();
+  await feed.locator('[id^="plan-card-"]:focus').waitFor();
+  await feed.getByText(/^further further/).waitFor();
+  await button(window.getByRole('main'), 'Scroll to the latest').waitFor();
 });
 
 test('a to-do goes to another agent, and a new topic becomes the room of a message to two', async ({
@@ -104,7 +122,9 @@ test('a to-do goes to another agent, and a new topic becomes the room of a messa
   await window.locator('#companion-pane').getByRole('textbox', { name: 'Message Claude' }).waitFor();
   await card(feed, title).getByText('Stopped', { exact: true }).waitFor();
 
-  await button(window.getByRole('navigation'), /^Main chat/).first().click();
+  await button(window.getByRole('navigation'), /^Main chat/)
+    .first()
+    .click();
   await button(window.getByRole('main'), 'New thread').click();
   await fieldOf(window).click();
   for (const agent of ['Claude', 'Codex']) {

@@ -7,7 +7,8 @@ import { accountOf, mainWindow, typeCode } from '../person.ts';
 
 test('a new address makes an account, is led in once, and gets its first answer', async ({ start, home }) => {
   workWithClaude(home, 'harbour-map');
-  const window = await mainWindow(await start());
+  const application = await start({ platform: 'darwin', system: { microphone: 'not-determined' } });
+  const window = await mainWindow(application);
   const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
   await window.getByLabel('Email').fill('noor@haddad.example');
   await press('Continue');
@@ -23,7 +24,17 @@ test('a new address makes an account, is led in once, and gets its first answer'
   await window.getByRole('heading', { name: 'Noriva on your computer' }).waitFor();
   await press('Continue');
   await window.getByRole('radio', { name: /^After the meeting/ }).check();
-  await press('Continue');
+  // The question that this step answers isn't asked again by its sheet, not for a moment.
+  const sheets = await window.evaluateHandle(() => {
+    const seen = { any: false };
+    new MutationObserver(() => {
+      seen.any ||= document.querySelector('[role="alertdialog"]') !== null;
+    }).observe(document.body, { childList: true });
+    return seen;
+  });
+  await press('Turn on and allow the microphone');
+  await application.desktop.getByRole('button', { name: 'Allow', exact: true }).click();
+  expect(await sheets.jsonValue()).toEqual({ any: false });
 
   const project = window.getByRole('checkbox', { name: /^harbour-map/ });
   await project.uncheck();

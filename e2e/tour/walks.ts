@@ -19,6 +19,7 @@ import { PROPOSALS } from './stops/proposals.ts';
 import { ROOMS } from './stops/rooms.ts';
 import { SIDEBAR } from './stops/sidebar.ts';
 import { SIGN_IN } from './stops/sign-in.ts';
+import { THREAD_STATES } from './stops/thread-states.ts';
 import { TURN } from './stops/turn.ts';
 
 export const WALKS: Stop[][] = [
@@ -32,6 +33,7 @@ export const WALKS: Stop[][] = [
   TURN,
   CHANGES,
   AROUND_A_THREAD,
+  THREAD_STATES,
   CHAT,
   CHAT_CARDS,
   ROOMS,

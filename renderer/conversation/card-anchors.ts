@@ -4,10 +4,14 @@
  */
 import type { Handoff } from '../../main/library/transcript/handoff.ts';
 import type { WorkCard } from '../../main/library/transcript/work-card.ts';
+import { glideTo } from '../kit/page/glide-to.ts';
 
 const IN_REPLY = 'handoff-';
 
-export function replyCardId({ eventId, conversationId }: Pick<Handoff, 'eventId' | 'conversationId'>): string {
+export function replyCardId({
+  eventId,
+  conversationId,
+}: Pick<Handoff, 'eventId' | 'conversationId'>): string {
   return `${IN_REPLY}${eventId}-${conversationId}`;
 }
 
@@ -33,5 +37,6 @@ export function isReplyCardId(anchor: string): boolean {
 }
 
 export function showCard(anchor: string) {
-  document.getElementById(anchor)?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  const card = document.getElementById(anchor);
+  if (card) glideTo(card);
 }

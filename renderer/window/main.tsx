@@ -1,4 +1,5 @@
 import '../kit/look/page.css';
+import '../kit/look/scroll-bars.css';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ApiProvider } from '../kit/api.tsx';

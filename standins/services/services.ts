@@ -45,6 +45,7 @@ export interface ServicesOptions {
 export interface Services extends Server {
   signIn: SignInRecords;
   accountOf: BackEnd['accountOf'];
+  visit: BackEnd['visit'];
   /** The bytes of files, by their ids. */
   contents: Contents;
   /** The chat socket, and the scripted AI behind it. */
@@ -128,6 +129,7 @@ export async function startServices({
     ...server,
     signIn: signIn.records,
     accountOf: backEnd.accountOf,
+    visit: backEnd.visit,
     contents,
     chat: chat.controls,
     stop() {

@@ -4,7 +4,7 @@ import type { Stop, Visit } from '../stop.ts';
 
 const CSV_EXPORT = 'Export bookings as CSV';
 
-async function open({ window, t }: Visit, title: string, words: string): Promise<Locator> {
+export async function open({ window, t }: Visit, title: string, words: string): Promise<Locator> {
   const sidebar = window.getByRole('navigation');
   const row = sidebar.getByText(title, { exact: true }).first();
   const more = sidebar.getByText(new RegExp(t('sidebar.show-more', { count: 0 }).replace('0', '\\d+')));
@@ -17,7 +17,7 @@ async function open({ window, t }: Visit, title: string, words: string): Promise
   return main;
 }
 
-async function closeLayer({ window }: Visit) {
+export async function closeLayer({ window }: Visit) {
   await window.keyboard.press('Escape');
   await window.getByRole('menu').or(window.getByRole('dialog')).waitFor({ state: 'detached' });
 }

@@ -120,7 +120,7 @@ export const CHAT_CARDS: Stop[] = [
         you: 'Is 2.4 out?',
         reply: 'Since this morning.',
       });
-      await write(window, 'Write a file about the release');
+      await write(window, 'Write a file about the release', t('chat.message-noriva'));
       await button(feed, t('chat.feedback.good')).nth(1).waitFor({ state: 'attached' });
       await button(feed, 'About the release.md').click();
       await feed.getByRole('heading', { name: 'About the release' }).waitFor();
@@ -132,7 +132,7 @@ export const CHAT_CARDS: Stop[] = [
     async reach(visit) {
       const { window, t } = visit;
       const feed = await chatOf(visit, 'Tell the team', { you: 'Does the team know?', reply: 'Not yet.' });
-      await write(window, 'Post it in Slack');
+      await write(window, 'Post it in Slack', t('chat.message-noriva'));
       await button(feed, t('chat.feedback.good')).nth(1).waitFor({ state: 'attached' });
       return window;
     },

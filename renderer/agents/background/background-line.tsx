@@ -27,35 +27,39 @@ export function BackgroundLine({ background, open, onToggle, inline = false }: B
     return !inline && tasks.some(({ state }) => state === 'running') && <WorkingDot />;
   }
 
+  const line = (
+    <button
+      type="button"
+      className={styles.line}
+      data-background-line={inline ? 'inline' : 'own'}
+      aria-haspopup="dialog"
+      aria-expanded={open}
+      onClick={onToggle}
+    >
+      {leadMark()}
+      <span className={styles.cut}>
+        {tasks.length > 0
+          ? t('agent.background.line', { count: tasks.length })
+          : t('agent.background.line-finished-only', { count: ended.length })}
+        {offline && ` · ${t('agent.background.line-offline')}`}
+        {unconfirmed > 0 && (
+          <span className={styles.danger}>
+            {` · ${t('agent.background.line-unconfirmed', { count: unconfirmed })}`}
+          </span>
+        )}
+        {tasks.length > 0 &&
+          ended.length > 0 &&
+          ` · ${t('agent.background.line-finished', { count: ended.length })}`}
+      </span>
+      <Icon name="chevronRight" className={styles.chevron} />
+    </button>
+  );
+  if (!inline) return line;
   return (
-    <>
-      {inline && <span aria-hidden="true">·</span>}
-      <button
-        type="button"
-        className={styles.line}
-        data-background-line={inline ? 'inline' : 'own'}
-        aria-haspopup="dialog"
-        aria-expanded={open}
-        onClick={onToggle}
-      >
-        {leadMark()}
-        <span className={styles.cut}>
-          {tasks.length > 0
-            ? t('agent.background.line', { count: tasks.length })
-            : t('agent.background.line-finished-only', { count: ended.length })}
-          {offline && ` · ${t('agent.background.line-offline')}`}
-          {unconfirmed > 0 && (
-            <span className={styles.danger}>
-              {` · ${t('agent.background.line-unconfirmed', { count: unconfirmed })}`}
-            </span>
-          )}
-          {tasks.length > 0 &&
-            ended.length > 0 &&
-            ` · ${t('agent.background.line-finished', { count: ended.length })}`}
-        </span>
-        <Icon name="chevronRight" className={styles.chevron} />
-      </button>
-    </>
+    <span className={styles.inline}>
+      <span aria-hidden="true">·</span>
+      {line}
+    </span>
   );
 }
 

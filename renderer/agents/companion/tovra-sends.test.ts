@@ -86,6 +86,15 @@ test('a refused message is tried again in its place, and given back once when th
   expect(giveBack.mock.calls).toEqual([['one'], ['two']]);
 });
 
+test('a message that is refused after the pane has gone is given back, and one that ran is not', async () => {
+  const { send, update, leave, giveBack } = pane();
+  for (const words of ['one', 'two']) await send(words);
+  leave();
+  update('one', { status: 'running' });
+  for (const words of ['one', 'two']) update(words, { status: 'failed', refused: true });
+  expect(giveBack.mock.calls).toEqual([['two']]);
+});
+
 test.each([
   [[said('user', 'first'), said('user', 'last'), failed('tovra_link_failed')], 'last'],
   [[said('user', 'last'), failed('tovra_no_reply')], undefined],

@@ -26,6 +26,7 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
   const early = new Map<string, ChatTurnUpdate>();
   let lastKey = 0;
   let isWatched = false;
+  let stopFollowing: (() => void) | undefined;
 
   async function send(text: string, replacing?: string) {
     const key = String(++lastKey);
@@ -39,7 +40,7 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
     } catch (error) {
       change(key, { status: 'failed', refused: true, error: failureText(error, t('agent.send-failed')) });
     }
-    if (!isWatched) giveBackRefused();
+    windUp();
   }
 
   async function cancel(key: string) {
@@ -55,11 +56,10 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
   /** Follows the replies until the answered function is called. */
   function watch(): () => void {
     isWatched = true;
-    const stopFollowing = chat.onTurn(follow);
+    stopFollowing ??= chat.onTurn(follow);
     return () => {
       isWatched = false;
-      stopFollowing();
-      giveBackRefused();
+      windUp();
     };
   }
 
@@ -79,14 +79,20 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
       error: errorCode ? tovraErrorText(t, errorCode) : error,
       ranAt: entry.ranAt ?? (status === 'running' ? new Date().toISOString() : undefined),
     });
-    if (hasEnded(status)) onEnded();
+    if (isWatched && hasEnded(status)) onEnded();
+    windUp();
   }
 
-  function giveBackRefused() {
+  /** Once the pane has gone, a message is still followed for as long as it may be refused. */
+  function windUp() {
+    if (isWatched) return;
     for (const { key, text } of sent.get().filter(({ refused }) => refused)) {
       giveBack(text);
       sent.set(without(key));
     }
+    if (sent.get().some(({ status }) => status === 'sending' || status === 'queued')) return;
+    stopFollowing?.();
+    stopFollowing = undefined;
   }
 
   function change(key: string, fields: Partial<SentEntry>) {

@@ -4,8 +4,10 @@ import { ChainLine } from '../../conversation/chains/chain-line.tsx';
 import { Typing } from '../../conversation/messages/threads/typing.tsx';
 import { resendable } from '../../conversation/turn/status/turn-failure.ts';
 import { useApi } from '../../kit/api.tsx';
+import { Card, CardHead } from '../../kit/cards/card.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { onThis } from '../../kit/formats/device-wording.ts';
+import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { agentProductName } from '../../kit/threads/agent-names.ts';
 import { t } from '../../kit/translator.ts';
 import { useRedrawAt } from '../../work/use-redraw-at.ts';
@@ -13,7 +15,6 @@ import { RunningInOwnAppTurn } from '../companion/running-in-own-app-turn.tsx';
 import type { OpenThread } from '../pane/use-thread.ts';
 import { AgentLogin } from '../set-up/agent-login.tsx';
 import { needsLogin, signsInHere } from '../set-up/agent-readiness.ts';
-import styles from './feed.module.css';
 import { useMembers } from './feed-context.ts';
 
 interface FeedEndProps {
@@ -78,13 +79,16 @@ function SignInLine({ thread: { sessionId, conversation, place, turns, signIn } 
   const refused = newest?.error?.code === 'not_signed_in' && resendable(newest) ? newest : undefined;
   const words = info?.missing ? 'agents.not-installed-here' : 'agents.not-signed-in-here';
   return (
-    <div className={styles.signIn}>
-      <p>{onThis(t(words, { name: agentProductName(provider) }))}</p>
+    <Card tone="asking">
+      <CardHead
+        mark={<AgentMark provider={provider} size="xs" />}
+        title={onThis(t(words, { name: agentProductName(provider) }))}
+      />
       <AgentLogin
         provider={provider}
         info={info}
         onSignedIn={refused && (() => agents.retry(sessionId, refused.taskId))}
       />
-    </div>
+    </Card>
   );
 }

@@ -1,10 +1,6 @@
 /** Bringing a card into view: the one of the thread beside, the one that a notification led to, or a plan's. */
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import {
-  askCardId,
-  isReplyCardId,
-  planCardId,
-  runCardId } from '../../conversation/card-anchors.ts';
+import { askCardId, isReplyCardId, planCardId, runCardId } from '../../conversation/card-anchors.ts';
 import { jumpTo } from '../../conversation/scroller/scroller-marks.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
 import type { HandoffPlaces } from '../feed/rules/handoff-places.ts';
@@ -23,10 +19,7 @@ export function useSoughtCard(page: ChatPage): string | undefined {
 }
 
 /** The card that stands for the thread now, where that is another than the one it is anchored at. */
-export function newerAnchor(
-  { id, anchor }: ThreadBeside,
-  { newest, moved }: HandoffPlaces,
-): string | undefined {
+function newerAnchor({ id, anchor }: ThreadBeside, { newest, moved }: HandoffPlaces): string | undefined {
   return anchor === endCardId(id) ? newest.get(id) : moved.get(anchor);
 }
 

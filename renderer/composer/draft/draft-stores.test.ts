@@ -1,6 +1,8 @@
 import '../../kit/page.fixture.ts';
 import { afterEach, expect, test } from 'vitest';
 import { later, settle } from '../../kit/page.fixture.ts';
+import { recipientFromPick } from '../recipients/recipient.ts';
+import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
 import { attemptFor, holdsAttempt } from '../sending/send-attempts.ts';
 import { device, QUOTE, several, todo } from './draft.fixture.ts';
 import {
@@ -13,6 +15,7 @@ import {
   writeDraft,
   writeQuote,
 } from './draft-store.ts';
+import { moveWholeDraft } from './move-whole-draft.ts';
 import { claim, hold, isSending, letGo, othersSettled, sendingFrom } from './send-holds.ts';
 import {
   addPick,
@@ -123,4 +126,13 @@ test("a withdrawal waits for others' sends, also those that begin meanwhile", as
   own.answer();
   await settle();
   expect(isSending('k')).toBe(false);
+});
+
+test('a draft that follows its chat to another id stays addressed', () => {
+  const codex = recipientFromPick({ kind: 'agent', provider: 'codex' });
+  writeDraft('made here', 'Sort the harbours');
+  writeRecipients('made here', [codex]);
+  moveWholeDraft('made here', 'lasting');
+  expect([readDraft('lasting').text, readRecipients('lasting')]).toEqual(['Sort the harbours', [codex]]);
+  expect(readRecipients('made here')).toEqual([]);
 });

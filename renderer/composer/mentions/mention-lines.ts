@@ -31,8 +31,15 @@ function headed(key: 'in-chat' | 'new' | 'recent', lines: MentionLine[]): Mentio
   return lines.length > 0 ? [{ kind: 'head', key, text: t(`chat.mention-${key}`) }, ...lines] : lines;
 }
 
+/** Thousands of threads are listed again at every key: each keeps its line, whose row is then not drawn again. */
+const threadLines = new WeakMap<MentionThread, TargetLine>();
+
 function threadLine(thread: MentionThread): MentionLine {
-  return targetLine({ kind: 'thread', thread });
+  const known = threadLines.get(thread);
+  if (known) return known;
+  const line = targetLine({ kind: 'thread', thread });
+  threadLines.set(thread, line);
+  return line;
 }
 
 function choiceLines(choices: readonly MentionChoice[]): MentionLine[] {

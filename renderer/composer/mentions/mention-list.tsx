@@ -1,11 +1,12 @@
-import { useId, useLayoutEffect, useMemo, useRef } from 'react';
+import { memo, useId, useLayoutEffect, useMemo, useRef } from 'react';
 import { useVirtualRows } from '../../kit/lists/use-virtual-rows.ts';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
+import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import { t } from '../../kit/translator.ts';
 import { Offer, OfferList, OfferText } from '../offers/offer.tsx';
 import { type FieldRef, useActiveOption } from '../offers/use-active-option.ts';
 import type { MentionTarget } from '../recipients/mention-setup.ts';
-import { isAvailable, type MentionLine } from './mention-lines.ts';
+import { isAvailable, type MentionLine, type TargetLine } from './mention-lines.ts';
 import { targetWords } from './target-words.ts';
 
 interface MentionListProps {
@@ -31,6 +32,7 @@ export function MentionList({ lines, query, highlighted, follows, field, onMove,
     estimate: LINE_HEIGHT,
     scroller,
   });
+  const actions = useStableActions({ onMove, onPick });
   const drawn = lines.slice(start, end);
   useActiveOption(field, id, drawn.some(({ key }) => key === highlighted) ? id + highlighted : undefined);
 
@@ -46,33 +48,53 @@ export function MentionList({ lines, query, highlighted, follows, field, onMove,
   return (
     <OfferList ref={attach} id={id} label={t('chat.mention-title')} hint={t('chat.mention-hint')}>
       <div role="presentation" style={{ paddingTop: before, paddingBottom: after }}>
-        {drawn.map((line) => {
-          if (line.kind !== 'target') {
-            return (
-              <OfferText
-                key={line.key}
-                ref={line.kind === 'note' ? measure(line.key) : undefined}
-                kind={line.kind}
-              >
-                {line.text}
-              </OfferText>
-            );
-          }
-          const { provider, ...words } = targetWords(line.target);
-          return (
-            <Offer
-              {...words}
+        {drawn.map((line) =>
+          line.kind === 'target' ? (
+            <TargetRow
               key={line.key}
               id={id + line.key}
+              line={line}
               selected={line.key === highlighted}
-              disabled={!isAvailable(line.target)}
-              mark={<AgentMark provider={provider} size="xs" />}
-              onPointerMove={line.key === highlighted ? undefined : () => onMove(line.key)}
-              onClick={() => onPick(line.target)}
+              {...actions}
             />
-          );
-        })}
+          ) : (
+            <OfferText
+              key={line.key}
+              ref={line.kind === 'note' ? measure(line.key) : undefined}
+              kind={line.kind}
+            >
+              {line.text}
+            </OfferText>
+          ),
+        )}
       </div>
     </OfferList>
   );
 }
+
+interface TargetRowProps extends Pick<MentionListProps, 'onMove' | 'onPick'> {
+  id: string;
+  line: TargetLine;
+  selected: boolean;
+}
+
+const TargetRow = memo(function TargetRow({
+  id,
+  line: { key, target },
+  selected,
+  onMove,
+  onPick,
+}: TargetRowProps) {
+  const { provider, ...words } = targetWords(target);
+  return (
+    <Offer
+      {...words}
+      id={id}
+      selected={selected}
+      disabled={!isAvailable(target)}
+      mark={<AgentMark provider={provider} size="xs" />}
+      onPointerMove={selected ? undefined : () => onMove(key)}
+      onClick={() => onPick(target)}
+    />
+  );
+});

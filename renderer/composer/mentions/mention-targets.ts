@@ -9,13 +9,7 @@ import type {
   MentionTarget,
   MentionThread,
 } from '../recipients/mention-setup.ts';
-import {
-  MAX_RECIPIENTS,
-  newThreadKey,
-  ongoingThreadKey,
-  type Recipient,
-  recipientKey,
-} from '../recipients/recipient.ts';
+import { MAX_RECIPIENTS, newThreadKey, type Recipient, recipientKey } from '../recipients/recipient.ts';
 
 export interface MentionTargets {
   fresh: MentionChoice[];
@@ -36,12 +30,13 @@ export function mentionTargets(
 ): MentionTargets {
   const sought = query.toLowerCase();
   const taken = new Set(picked.map(recipientKey));
+  const takenThreads = new Set(picked.flatMap((each) => (each.kind === 'thread' ? each.sessionId : [])));
   const matches = matcher(sought);
   return {
     fresh: choices.filter(
       ({ name, provider }) => name.toLowerCase().startsWith(sought) && !taken.has(newThreadKey(provider)),
     ),
-    ongoing: threads.filter((thread) => matches(thread) && !taken.has(ongoingThreadKey(thread.sessionId))),
+    ongoing: threads.filter((thread) => matches(thread) && !takenThreads.has(thread.sessionId)),
     computers: computers.flatMap((group) => {
       const sessions = group.sessions.filter(
         (session) =>

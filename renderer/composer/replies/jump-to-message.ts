@@ -2,7 +2,7 @@
  * The ways between a reply and its message. Two conversations may stand side by side and show the same message, so
  * each is looked for in its own view: the element marked `data-chat-view`.
  */
-import { motionAllowed } from '../../kit/look/motion.ts';
+import { glideTo } from '../../kit/page/glide-to.ts';
 import './message-flash.css';
 
 export function viewOf(element: Element | null | undefined): ParentNode {
@@ -16,7 +16,7 @@ export function messageElement(view: ParentNode, messageId: string): HTMLElement
 export function jumpToMessage(messageId: string, from?: Element | null) {
   const message = messageElement(viewOf(from), messageId);
   if (!message) return;
-  message.scrollIntoView({ block: 'center', behavior: motionAllowed() ? 'smooth' : 'auto' });
+  glideTo(message);
   // A frame without the mark, so that it flashes at every jump.
   delete message.dataset.flash;
   requestAnimationFrame(() => {

@@ -1,5 +1,6 @@
 /** What one or several turns changed, and whose changes may be taken back. */
 import { type AgentTurn, isLive } from '../../../main/conversation/events/agent-turn.ts';
+import type { TurnItem } from '../../../main/conversation/events/turn-item.ts';
 import { changeTotals, type EditedFile, editedFiles } from '../../../main/conversation/steps/edited-files.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 
@@ -19,10 +20,21 @@ export interface UndoOffer {
 
 /** One entry for each path, in the order in which they were first touched. */
 export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): EditedFile[] {
-  return editedFiles(
-    turns.flatMap(({ items }) => items),
-    { withLocations: includeEditLocations },
-  );
+  return editedFiles(turns.flatMap(editsOf), { withLocations: includeEditLocations });
+}
+
+/** This is asked of hundreds of turns whenever one of them edits a file, so each is looked through once. */
+const knownEdits = new WeakMap<Worked['items'], TurnItem[]>();
+
+function editsOf({ items }: Worked): TurnItem[] {
+  const edits = knownEdits.get(items) ?? items.filter(isEdit);
+  knownEdits.set(items, edits);
+  return edits;
+}
+
+export function isEdit(item: TurnItem): boolean {
+  if (item.type !== 'tool') return false;
+  return item.tool.toolKind === 'edit' || item.tool.content?.some((part) => 'diff' in part) === true;
 }
 
 export function totalsOf(turns: readonly Worked[], includeEditLocations = false): TurnTotals {

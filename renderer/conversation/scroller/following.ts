@@ -5,7 +5,7 @@
  */
 
 /** Nearer to the end than this counts as being there. */
-const END_THRESHOLD = 32;
+export const END_THRESHOLD = 32;
 
 /** The scroller as these rules see it. */
 export interface ScrollView<Turn> {

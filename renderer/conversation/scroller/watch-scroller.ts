@@ -2,7 +2,8 @@
  * Ties the rules of following to the page. A streamed word changes the content many times a second, so a batch of
  * changes costs one reading of the layout, and the feed is searched only when a turn of the user came or went.
  */
-import type { Following, ScrollView } from './following.ts';
+import { BEFORE_GLIDE } from '../../kit/page/glide-to.ts';
+import { END_THRESHOLD, type Following, type ScrollView } from './following.ts';
 import { topInset, USER_TURN } from './scroller-marks.ts';
 
 /** A control that is scrolled into view comes to rest this far above the composer, clear of the to-latest button. */
@@ -82,10 +83,21 @@ export function watchScroller(
   }
   scroller.addEventListener('scroll', scrolled, { passive: true });
 
+  /** A glide starts slowly: the next streamed word would end it while the view still counts as at the end. */
+  function leaveEnd({ target }: Event) {
+    if (!(target instanceof Element)) return;
+    const isAbove = target.getBoundingClientRect().top < scroller.getBoundingClientRect().top;
+    if (!isAbove) return;
+    scroller.scrollTop -= END_THRESHOLD + 1;
+    scrolled();
+  }
+  content.addEventListener(BEFORE_GLIDE, leaveEnd);
+
   return () => {
     changes.disconnect();
     sizes.disconnect();
     scroller.removeEventListener('scroll', scrolled);
+    content.removeEventListener(BEFORE_GLIDE, leaveEnd);
   };
 }
 

@@ -2,6 +2,7 @@
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import type { TurnItem } from '../../../main/conversation/events/turn-item.ts';
+import { isEdit } from '../changes/changed-files.ts';
 
 /** The running turn as the pane was drawn with it, and as it is now. */
 export interface Streamed {
@@ -29,8 +30,7 @@ function onlyWentOn(from: AgentTurn, to: AgentTurn): boolean {
 
 /** The head and the column count these. */
 function touchesFiles(item: TurnItem): boolean {
-  if (item.type !== 'tool') return item.type === 'output';
-  return item.tool.toolKind === 'edit' || item.tool.content?.some((part) => 'diff' in part) === true;
+  return item.type === 'output' || isEdit(item);
 }
 
 function sameBut<Value extends object>(one: Value, other: Value, apart: readonly (keyof Value)[]): boolean {

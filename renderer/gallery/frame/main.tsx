@@ -1,6 +1,7 @@
 import './bridge.ts';
 
 import '../../kit/look/page.css';
+import '../../kit/look/scroll-bars.css';
 import { createRoot } from 'react-dom/client';
 import { ApiProvider } from '../../kit/api.tsx';
 import { bridge } from '../../kit/bridge.ts';

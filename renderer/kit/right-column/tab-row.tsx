@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useId, useLayoutEffect, useRef } from 'react';
 import { Icon } from '../icons/icon.tsx';
 import styles from './tab-row.module.css';
 
@@ -20,12 +20,7 @@ export function TabRow({ label, selected, count, children }: TabRowProps) {
     list.current?.setAttribute('aria-owns', tabs.map(({ id }) => id).join(' '));
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: they move the selected tab
-  useLayoutEffect(() => revealSelected(row.current), [selected, count]);
-  useEffect(() => {
-    const reveal = () => revealSelected(row.current);
-    window.addEventListener('resize', reveal);
-    return () => window.removeEventListener('resize', reveal);
-  }, []);
+  useLayoutEffect(() => keepSelectedInSight(row.current), [selected, count]);
   return (
     <div ref={row} className={styles.row} data-tab-row={label}>
       <span ref={list} className={styles.list} role="tablist" aria-label={label} />
@@ -34,9 +29,13 @@ export function TabRow({ label, selected, count, children }: TabRowProps) {
   );
 }
 
-function revealSelected(row: Element | null) {
+/** Also when the row is resized, or the tab grows with a name that had to be read first. Answers how to stop. */
+function keepSelectedInSight(row: Element | null) {
   const tab = row?.querySelector('[aria-selected="true"]')?.parentElement;
-  tab?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  if (!row || !tab) return undefined;
+  const sizes = new ResizeObserver(() => tab.scrollIntoView({ block: 'nearest', inline: 'nearest' }));
+  for (const element of [row, tab]) sizes.observe(element);
+  return () => sizes.disconnect();
 }
 
 interface ClosableTabProps {

@@ -9,7 +9,8 @@ import { runItemOf } from '../../kit/references/run-item.ts';
 import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
 import { type BesideTarget, isListChat, type TopicTarget, topicOf } from '../navigation/beside-target.ts';
-import { update } from '../navigation/history.ts';
+import { go, update } from '../navigation/history.ts';
+import type { Page } from '../navigation/page.ts';
 import { withNamedDraft, withPaneTopic } from '../navigation/pane-topic.ts';
 import { viewOf } from '../navigation/saved-tabs.ts';
 import { isChatView, type Section } from '../navigation/shell-view.ts';
@@ -71,6 +72,15 @@ export function createOpening({ api, tab, state, now }: Surroundings) {
     if (!isChatView(view) || view.conversationId || !isSame) tab.showTopic(topic);
   }
 
+  /** A chat stays, unless it is about another to-do. Beside the to-dos, a session becomes that of the picked one. */
+  function besidePicked({ view, companion }: Page, pickedId: string): BesideTarget | undefined {
+    const pane = topicOf(companion);
+    if (view.section !== 'todos') return pane;
+    if (pane) return pane.about?.kind === 'todo' && pane.about.id !== pickedId ? undefined : pane;
+    const session = companion && 'session' in companion && now().todoOf(pickedId)?.sourceSessionId;
+    return session ? { session } : undefined;
+  }
+
   function pageOfResult({ kind, targetId }: FoundItem): Route {
     if (kind === 'conversation') return { section: 'noriva', conversationId: targetId };
     if (kind === 'chat') return { section: 'noriva', topic: isMainChat(targetId) ? undefined : targetId };
@@ -84,6 +94,15 @@ export function createOpening({ api, tab, state, now }: Surroundings) {
     showBeside,
     openSidebarTopic,
     pageOfResult,
+
+    /** Another row of a list. */
+    pick(selectedId: string) {
+      tab.navigated((navigation) => {
+        const { page } = navigation;
+        const view = { section: page.view.section, selectedId };
+        return go(navigation, { view, companion: besidePicked(page, selectedId) });
+      });
+    },
 
     /** A thread beside, at the card that ends it in the conversation that it was opened from. */
     openThread: (id: string, from?: Side) => tab.openBeside({ id, anchor: endCardId(id) }, from),

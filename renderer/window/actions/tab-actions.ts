@@ -32,7 +32,6 @@ import { openTab, updateTab, withoutSessions, withoutTopics } from '../navigatio
 import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
 
 export type Side = BesideStep['from'];
-/** Where something opens that was clicked with the command key. */
 
 export type TabActions = ReturnType<typeof createTabActions>;
 
@@ -172,19 +171,6 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
     forward() {
       returning();
       leave(goForward);
-    },
-
-    /** Another row of a list. What is open beside stays, unless it is about another to-do. */
-    pick(selectedId: string) {
-      navigated((navigation) => {
-        const { view, companion } = navigation.page;
-        const about = topicOf(companion)?.about;
-        const isAboutAnother = view.section === 'todos' && about?.kind === 'todo' && about.id !== selectedId;
-        return go(navigation, {
-          view: { section: view.section, selectedId },
-          companion: topicOf(companion) && !isAboutAnother ? companion : undefined,
-        });
-      });
     },
 
     /** Another item in the same view, with all that is beside it. */

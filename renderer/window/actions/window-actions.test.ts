@@ -1,13 +1,15 @@
 import '../../kit/page.fixture.ts';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import { computerSessionOf } from '../../../main/bridge/checks/agents.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { unsentDraft } from '../../composer/draft/unsent-drafts.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { type Answers, fakeBridge, later, settle } from '../../kit/page.fixture.ts';
 import { forgetAccount } from '../account/forget-account.ts';
-import { topicOf } from '../navigation/beside-target.ts';
+import { type BesideTarget, topicOf } from '../navigation/beside-target.ts';
 import { fromSaved } from '../navigation/saved-tabs.ts';
+import type { Section } from '../navigation/shell-view.ts';
 import { frontOf, openTab } from '../navigation/window-tabs.ts';
 import { createShellStore } from '../state/shell-state.ts';
 import { type Known, nothingUnderWay } from './surroundings.ts';
@@ -122,6 +124,26 @@ describe('asking about a to-do', () => {
   });
 });
 
+describe('picking a row', () => {
+  const chatAbout = (id: string) => ({ topic: 'chat', about: item(id) });
+
+  test.each<[Section, BesideTarget, string, BesideTarget | undefined]>([
+    ['todos', chatAbout('heard'), 'heard', chatAbout('heard')],
+    ['todos', chatAbout('other'), 'heard', undefined],
+    ['sessions', chatAbout('other'), 'heard', chatAbout('other')],
+    ['todos', { session: 'old' }, 'heard', { session: 'meeting' }],
+    ['todos', { session: 'old' }, 'typed', undefined],
+    ['files', { session: 'old' }, 'heard', undefined],
+  ])('in %s beside %j, picking %s leaves %j', (section, beside, picked, left) => {
+    const todoOf = (id: string) => todo({ id, sourceSessionId: id === 'heard' ? 'meeting' : undefined });
+    const { actions, page } = windowWith({}, { todoOf });
+    actions.navigate({ section });
+    actions.openBeside(beside);
+    actions.pick(picked);
+    expect(page()).toEqual({ view: { section, selectedId: picked }, companion: left });
+  });
+});
+
 describe('sending', () => {
   test('the companion agent gets to-dos one after another, and none after a failure', async () => {
     let made = 0;
@@ -223,6 +245,14 @@ describe('starting a conversation', () => {
     );
     await actions.startConversation('claude');
     expect([page().view, seeded.size]).toEqual([{ section: 'noriva', topic: 'new', folder: needsFolder }, 0]);
+  });
+
+  test('a computer’s session is shown under a title that the core takes, however long its own', () => {
+    const { actions, page } = windowWith({});
+    const where = { deviceId: 'desk', workspaceId: '1', folder: 'site' };
+    const session = { ...where, threadId: 't', lastActive: 1, busy: false, title: '潮'.repeat(300) };
+    actions.openComputerSession({ ...session, provider: 'claude' });
+    expect(() => computerSessionOf(page().view.thread)).not.toThrow();
   });
 
   test('what is read after the account has gone is kept for nobody', async () => {

@@ -2,7 +2,7 @@
 import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
 import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import type { MainChat } from '../../kit/threads/main-chat.ts';
-import { isChatView, MAIN_CHAT, type ShellView, samePlace } from '../navigation/shell-view.ts';
+import { isChatView, MAIN_CHAT, type ShellView } from '../navigation/shell-view.ts';
 
 /** Without a thread it is whatever the main chat is. */
 export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
@@ -16,10 +16,6 @@ export function mainChatView(thread?: { sessionId: string; kind: string }): Shel
 /** It shows the main chat because it says nothing else. */
 export function namesNoThread(view: ShellView): boolean {
   return isChatView(view) && !view.topic && !view.conversationId;
-}
-
-export function showsMainChat(view: ShellView, mainChat: MainChat | undefined): boolean {
-  return namesNoThread(view) || (mainChat !== undefined && samePlace(view, mainChatView(mainChat)));
 }
 
 export function mainChatDraftKey(mainChat: MainChat | undefined): string {

@@ -68,11 +68,12 @@ export function useSharedConversation({
   function moveOn(place: 'main' | ConversationTarget) {
     if (place === 'main' && shownId) {
       const left = lists.conversations.find(({ sessionId }) => sessionId === shownId);
+      const kind = view.conversationId ? 'agent' : 'chat';
       setLeftConversation({
         sessionId: shownId,
         title: placeName(view, lists),
         provider: left?.provider,
-        open: () => actions.navigate(mainChatView({ sessionId: shownId, kind: left ? 'agent' : 'chat' })),
+        open: () => actions.navigate(mainChatView({ sessionId: shownId, kind })),
       });
     }
     actions.navigate(viewFor(place, mainChatId));

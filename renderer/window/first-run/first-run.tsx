@@ -18,39 +18,45 @@ export function FirstRun({ onDone }: { onDone: () => void }) {
   const { core } = useApi();
   const { flags, meetingCapture, meetingNotes: notes } = useExperiments();
   const [current, setCurrent] = useState<StepName>('intro');
-  const [hasAnswered, setAnswered] = useState(false);
+  const [answered, setAnswered] = useState<{ request?: number }>();
   const steps: StepName[] = meetingCapture ? ['intro', 'meetings', 'agents'] : ['intro', 'agents'];
   const at = Math.max(0, steps.indexOf(current));
   const previous = steps[at - 1];
   // Until the flags are known, nobody knows how many steps there are.
   const isSettled = Object.keys(flags).length > 0;
+  // The core goes on asking until the answer has reached it: only a later request is a question again.
+  const mayExplain = !meetingCapture || (answered !== undefined && answered.request !== notes?.explain);
   const next = () => setCurrent(steps[at + 1] ?? 'agents');
 
   function answer(proceed: boolean, choice: MeetingTranscribe) {
-    setAnswered(true);
+    setAnswered({ request: notes?.explain });
     if (proceed) agreeToNotes(core, choice);
     else declineNotes(core);
     next();
   }
 
   return (
-    <Stage wide onBack={previous && (() => setCurrent(previous))}>
-      <p className={styles.place}>{isSettled && t('first-run.step', { at: at + 1, count: steps.length })}</p>
-      {steps[at] === 'intro' && <Intro ready={isSettled} meetings={meetingCapture} onNext={next} />}
-      {steps[at] === 'meetings' && (
-        <Meetings
-          initial={notes?.transcribe ?? 'live'}
-          unavailable={notes?.liveTextUnavailable}
-          allSound={notes?.appAudioUnavailable === true}
-          asksForMic={notes?.explain !== undefined}
-          onAnswer={answer}
-        />
-      )}
-      {steps[at] === 'agents' && <Agents onDone={onDone} />}
-      <Button kind="quiet" onClick={onDone}>
-        {t('first-run.skip')}
-      </Button>
-      {(!meetingCapture || hasAnswered) && <MeetingExplainer />}
-    </Stage>
+    <>
+      <Stage key={steps[at]} wide onBack={previous && (() => setCurrent(previous))}>
+        <p className={styles.place}>
+          {isSettled && t('first-run.step', { at: at + 1, count: steps.length })}
+        </p>
+        {steps[at] === 'intro' && <Intro ready={isSettled} meetings={meetingCapture} onNext={next} />}
+        {steps[at] === 'meetings' && (
+          <Meetings
+            initial={notes?.transcribe ?? 'live'}
+            unavailable={notes?.liveTextUnavailable}
+            allSound={notes?.appAudioUnavailable === true}
+            asksForMic={notes?.explain !== undefined}
+            onAnswer={answer}
+          />
+        )}
+        {steps[at] === 'agents' && <Agents onDone={onDone} />}
+        <Button kind="quiet" onClick={onDone}>
+          {t('first-run.skip')}
+        </Button>
+      </Stage>
+      {mayExplain && <MeetingExplainer />}
+    </>
   );
 }

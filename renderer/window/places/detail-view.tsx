@@ -85,7 +85,7 @@ function NamedDetail({ place, target, edge }: { place: Place; target: DetailTarg
           {back && <ThreadBack back={back} />}
         </Toolbar>
       )}
-      <SectionStart>
+      <SectionStart icon={'todo' in target ? 'todos' : 'session' in target ? 'sessions' : 'files'}>
         <BesideName target={target} view={place.navigation.page.view} lists={place.lists} />
       </SectionStart>
     </section>

@@ -39,7 +39,8 @@ function screenOf({ place, openedAsMain }: MiddleViewProps) {
     return <ComputerThread key={`${thread.deviceId} ${thread.threadId}`} place={place} thread={thread} />;
   if (starting) return <StartingConversation key={starting.key} place={place} starting={starting} />;
   if (id) return <MiddleConversation key={id} place={place} id={id} panel={chatPanel(place)} />;
-  if (folder) return <AgentFolderPane need={folder} onResult={place.actions.started} />;
+  if (folder)
+    return <AgentFolderPane key={folder.provider} need={folder} onResult={place.actions.startedInFolder} />;
   return <MiddleChat place={place} panel={chatPanel(place)} openedAsMain={openedAsMain} />;
 }
 

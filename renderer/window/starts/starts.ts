@@ -13,7 +13,10 @@ import {
   providerName,
 } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import { openableSession } from '../../kit/threads/session-keys.ts';
+import { conversationKey } from '../../kit/threads/use-conversation.ts';
 import { type Surroundings, sayStartFailed, startFailure } from '../actions/surroundings.ts';
+import { go } from '../navigation/history.ts';
 import type { ShellView, StartingThread } from '../navigation/shell-view.ts';
 import { failStarting, settleStarting } from '../navigation/starting.ts';
 
@@ -29,11 +32,11 @@ export function createStarts({ api, tab, state, underWay, now, seed }: Surroundi
   /** Reads it ahead, so that it takes the place of its placeholder without a flicker. */
   async function readAhead(sessionId: string) {
     const conversation = await api.agents.getConversation(sessionId).catch(() => null);
-    if (conversation && underWay.isWanted) seed(`conversation:${sessionId}`, conversation);
+    if (conversation && underWay.isWanted) seed(conversationKey(sessionId), conversation);
   }
 
   const holdPlace = (conversation: AgentConversation) =>
-    seed(`conversation:${conversation.sessionId}`, conversation, true);
+    seed(conversationKey(conversation.sessionId), conversation, true);
 
   async function runStart({ key, provider, explicitDeviceId, requestId }: StartingThread) {
     if (underWay.starts.has(key)) return;
@@ -54,7 +57,11 @@ export function createStarts({ api, tab, state, underWay, now, seed }: Surroundi
   }
 
   return {
-    started,
+    /** Sharing a folder takes a while, and whoever has gone on meanwhile isn't called back. */
+    startedInFolder(answer: ConversationStarted) {
+      const view = viewOfStart(answer);
+      tab.navigated((navigation) => (navigation.page.view.folder ? go(navigation, { view }) : navigation));
+    },
     runStart,
     readAhead,
 
@@ -87,7 +94,9 @@ export function createStarts({ api, tab, state, underWay, now, seed }: Surroundi
     },
 
     /** It becomes a conversation once it is on screen. */
-    openComputerSession(thread: ComputerSession) {
+    openComputerSession(listed: ComputerSession) {
+      // It is read and followed meanwhile, and each of those requests would be refused for a long title.
+      const thread = { ...listed, title: openableSession(listed).title };
       const { threadId, provider, deviceId, title, folder, workspaceId } = thread;
       holdPlace({
         sessionId: pendingThreadId(threadId),

@@ -29,7 +29,7 @@ drawOnDesktop('Agent daemon', (onPress) => {
   const atWork = daemonControls.agentDaemon();
   if (!atWork) return [];
   return [
-    html`<p>Turns running: ${atWork.turns}. Its agent works once you share <code>${atWork.project}</code></p>`,
+    html`<p>Turns running: ${atWork.turns}. Its agent works only in <code>${atWork.project}</code></p>`,
     ...DAEMON_ORDERS.map((order) => {
       const press = onPress(order, () => daemon.tell(order));
       return html`<button aria-pressed="${String(order === atWork.lastOrder)}" ${press}>${order}</button> `;

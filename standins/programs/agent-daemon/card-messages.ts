@@ -3,6 +3,7 @@ export const DAEMON_LINK = 'agent-daemon';
 
 /** A daemon that hangs hears nothing until it behaves again; one that refuses to stop does everything but that. */
 export const DAEMON_ORDERS = [
+  'Share its project',
   'Crash',
   'Hang',
   'Refuse to stop',

@@ -1,9 +1,10 @@
 /** The one folder in which the scripted agent works. It makes it for itself, and writes in no other. */
 import { existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { listOf, recordOf } from '../../../main/base/values/stored-values.ts';
 import type { FileDiff } from '../../../main/conversation/events/turn-item.ts';
 import type { Restored } from '../../services/daemons/daemon-wire.ts';
-import { STATE } from './state.ts';
+import { read, STATE, write } from './state.ts';
 
 export const PROJECT = join(realpathSync(STATE), 'tide-tables');
 
@@ -34,6 +35,15 @@ export interface Change {
 
 export function makeProject(): void {
   if (!existsSync(PROJECT)) for (const [path, text] of Object.entries(FILES)) put(path, text);
+}
+
+/** As the folder in which new threads begin. */
+export function shareProject(): void {
+  const others = listOf(read('workspaces.json'))
+    .map(recordOf)
+    .filter(({ path }) => path !== PROJECT)
+    .map((folder) => ({ ...folder, default: undefined }));
+  write('workspaces.json', [...others, { path: PROJECT, default: true }]);
 }
 
 export function textOfFile(path: string): string | undefined {

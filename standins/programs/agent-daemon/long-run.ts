@@ -8,7 +8,7 @@ import type { ToDaemon } from '../../services/daemons/daemon-wire.ts';
 import { linkToComputer } from '../computer-link.ts';
 import { type Credentials, linkToBackEnd } from './back-end-link.ts';
 import { DAEMON_LINK, type DaemonAtWork, type DaemonOrder } from './card-messages.ts';
-import { makeProject, PROJECT, takeBack, withLine } from './example-project.ts';
+import { makeProject, PROJECT, shareProject, takeBack, withLine } from './example-project.ts';
 import { providerRecords } from './providers.ts';
 import { isHeld, read, remove, STATE, workspaces, write } from './state.ts';
 import { answerCore, changesOf, keepTurn, latestThread, makeChange } from './threads.ts';
@@ -132,6 +132,7 @@ function serve(credentials: Credentials): void {
 
   function obey(order: DaemonOrder): void {
     if (order === 'Crash') process.kill(process.pid, 'SIGKILL');
+    else if (order === 'Share its project') shareProject();
     else if (order === 'Work in the agent’s own app') workInOwnApp();
     lastOrder = order;
     for (const hear of unheard.splice(0)) whenAwake(hear);

@@ -3,6 +3,7 @@
  * agents are a script that works in one example project, and runs no command.
  */
 import { hostname } from 'node:os';
+import { setTimeout } from 'node:timers/promises';
 import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { standInAddress } from '../../services/addresses.ts';
 import { PAIR_PATH, type Paired, type PairRequest } from '../../services/daemons/daemon-wire.ts';
@@ -27,6 +28,7 @@ else {
 
 async function oneShot(): Promise<void> {
   if (command === 'sign-in' || command === 'look') {
+    while (command === 'sign-in' && providerRecords()[subject]?.signedIn === false) await setTimeout(100);
     const provider = providerRecords()[subject];
     if (!provider) throw new Error(`There is no agent "${subject}" on this computer.`);
     console.log(`${command === 'look' ? 'seen' : 'signed in'}: ${JSON.stringify(provider)}`);

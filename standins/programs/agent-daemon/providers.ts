@@ -45,9 +45,11 @@ export function setLimit(provider: string, resetsAt: number | undefined): void {
 export function providerRecords(): Record<string, StoredRecord> {
   const paused = textsOf(read('paused.json'));
   const missing = textsOf(read('missing.json'));
+  const signedOut = textsOf(read('signed-out.json'));
   function standing(name: string): StoredRecord {
     if (paused.includes(name)) return { available: false, availability: 'paused' };
     if (missing.includes(name)) return { available: false, availability: 'not_installed' };
+    if (signedOut.includes(name)) return { available: false, signedIn: false };
     return { limit: limits.get(name) };
   }
   return Object.fromEntries(AGENTS.map(([name, record]) => [name, { ...record, ...standing(name) }]));

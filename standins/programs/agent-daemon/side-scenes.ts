@@ -7,6 +7,7 @@
  *   "take your time"        works until it is stopped         "hit the limit"    runs into its usage limit
  *   "step by step"          asks with a long plan, and then for two commands in a row
  *   "which model"           names its model and effort        "uninstall"        is missing until missing.json is deleted
+ *   "sign yourself out"     is signed out until signed-out.json is deleted, for which a sign-in waits
  */
 import type { ItemStatus, ToolKind } from '../../../main/conversation/events/turn-item.ts';
 import type { Task } from '../../services/daemons/daemon-wire.ts';
@@ -15,6 +16,8 @@ import type { Turn } from './scripted-agent.ts';
 import { write } from './state.ts';
 
 const LIMIT_MS = 3_600_000;
+/** Once in a conversation, so that the message can go again after the sign-in. */
+const signedOutIn = new Set<string>();
 
 /** Answers its reply. */
 type Scene = (turn: Turn, task: Task) => Promise<string>;
@@ -44,6 +47,12 @@ const SCENES: Record<string, Scene> = {
   async uninstall(_, { provider }) {
     write('missing.json', [provider]);
     return 'I’m gone from this computer.';
+  },
+  async 'sign yourself out'(turn, { provider, sessionId }) {
+    if (signedOutIn.has(sessionId)) return 'I’m signed in again.';
+    signedOutIn.add(sessionId);
+    write('signed-out.json', [provider]);
+    return turn.fail({ code: 'not_signed_in', message: 'Not signed in.', retryable: true });
   },
   async 'go wrong'(turn) {
     step(turn, 'execute', 'Ran npm run build', 'failed');

@@ -21,7 +21,8 @@ import { type Turn, work } from './scripted-agent.ts';
 import { sha256, workspaces } from './state.ts';
 import { makeChange } from './threads.ts';
 
-const ELSEWHERE = `I’m a stand-in, and work only in my example project. Share \`${PROJECT}\` and write to me there.`;
+const ELSEWHERE =
+  'I’m a stand-in, and work only in my example project. Press “Share its project” in the Desktop window, and write to me in a new thread.';
 const CUT_OFF = { code: 'outcome_unknown', message: 'The daemon ended during this turn.', retryable: true };
 
 export interface TurnsDeps {

@@ -42,7 +42,9 @@ const keeper = createCardKeeper<ReturnType<typeof createConnecting>>();
 /** The product AI needs an app that isn't connected, or no longer is. */
 export function ConnectorAuthorization({ sessionId, auth }: ConnectorAuthorizationProps) {
   const api = useApi();
-  const connecting = useKept(keeper, `${sessionId} ${auth.eventId} ${auth.app}`, () => createConnecting(api, sessionId, auth));
+  const connecting = useKept(keeper, `${sessionId} ${auth.eventId} ${auth.app}`, () =>
+    createConnecting(api, sessionId, auth),
+  );
   const state = useStore(connecting.state);
   const resume = useSame(auth.resume);
   useEffect(() => connecting.hold(resume), [connecting, resume]);

@@ -77,7 +77,17 @@ export function CardShell(props: CardShellProps) {
   );
 }
 
-function Head({ provider, source, title, line, unread, open, linked = false, onOpen, onClose }: CardShellProps) {
+function Head({
+  provider,
+  source,
+  title,
+  line,
+  unread,
+  open,
+  linked = false,
+  onOpen,
+  onClose,
+}: CardShellProps) {
   const press = linked && onClose ? onClose : onOpen;
   return (
     <button

@@ -1,3 +1,5 @@
+import { glideTo } from '../../../kit/page/glide-to.ts';
+
 /** A message that the product AI sent into other conversations lists their ids here, with blanks between. */
 const SENT_TO = 'data-sent-to';
 
@@ -6,7 +8,7 @@ export function showStepMessage(conversationId: string): boolean {
   const message = [...document.querySelectorAll(`[${SENT_TO}]`)].find((each) =>
     each.getAttribute(SENT_TO)?.split(' ').includes(conversationId),
   );
-  message?.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  if (message) glideTo(message);
   return message !== undefined;
 }
 

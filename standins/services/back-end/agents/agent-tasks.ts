@@ -6,6 +6,7 @@ import { turnMetadata } from '../../../../main/conversation/events/session-event
 import { Refusal } from '../../server/router.ts';
 import { outputAddress } from '../../storage/signed-addresses.ts';
 import type { Asked, Routes } from '../call.ts';
+import { sessionOf } from '../sessions/sessions.ts';
 import { answerRequest, changeTurn, stopTurn, turnEvent } from './agent-turns.ts';
 
 export const agentTasksRoutes = {
@@ -49,10 +50,16 @@ export const agentTasksRoutes = {
 } satisfies Partial<Routes>;
 
 /** When the usage limit is over that a task waits for, or ran into. */
+/** What the turn says of it, else what its computer does. */
 function resetTime(call: Asked, taskId: string): unknown {
-  const turn = recordOf(turnMetadata(turnEvent(call, taskId).event));
+  const { sessionId, event } = turnEvent(call, taskId);
+  const turn = recordOf(turnMetadata(event));
   const notices = listOf(turn.items).map((item) => recordOf(recordOf(item).notice));
-  return recordOf(turn.wait).resetsAt ?? notices.find(({ code }) => code === 'usage_limit')?.resetsAt;
+  const agent = recordOf(sessionOf(call, sessionId).state.agent);
+  const computer = call.account.computers.find(({ deviceId }) => deviceId === agent.deviceId);
+  const { limit } = recordOf(recordOf(computer?.providers)[String(agent.provider)]);
+  const told = notices.find(({ code }) => code === 'usage_limit');
+  return recordOf(turn.wait).resetsAt ?? told?.resetsAt ?? recordOf(limit).resetsAt;
 }
 
 function answerIn(body: object): AgentAnswer {

@@ -1,8 +1,8 @@
-import '../../kit/page.fixture.ts';
+import '../../../kit/page.fixture.ts';
 import { expect, test, vi } from 'vitest';
-import type { SentDraft } from '../../composer/chat-composer/deliver-draft.ts';
-import { QUOTE, todo } from '../../composer/draft/draft.fixture.ts';
-import { readQuote, writeQuote } from '../../composer/draft/draft-store.ts';
+import type { SentDraft } from '../../../composer/chat-composer/deliver-draft.ts';
+import { QUOTE, todo } from '../../../composer/draft/draft.fixture.ts';
+import { readQuote, writeQuote } from '../../../composer/draft/draft-store.ts';
 import { type DraftSender, sendDraft } from './send-draft.ts';
 
 const quote = { ...QUOTE, conversationId: undefined };

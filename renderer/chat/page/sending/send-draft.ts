@@ -1,11 +1,11 @@
 /** A draft of the composer as a message to the product AI. A failure goes back to the composer, which keeps the draft. */
-import type { SentDraft } from '../../composer/chat-composer/deliver-draft.ts';
-import { askTargetsOf } from '../../composer/draft/carried-item.ts';
-import { readQuote, writeQuote } from '../../composer/draft/draft-store.ts';
-import { chatComposition } from '../../composer/sending/composition-for.ts';
-import { quotedWords } from '../../composer/sending/quoted-words.ts';
-import type { NorivaChat } from '../state/noriva-chat.ts';
-import type { ChatCallbacks } from './noriva-view-props.ts';
+import type { SentDraft } from '../../../composer/chat-composer/deliver-draft.ts';
+import { askTargetsOf } from '../../../composer/draft/carried-item.ts';
+import { readQuote, writeQuote } from '../../../composer/draft/draft-store.ts';
+import { chatComposition } from '../../../composer/sending/composition-for.ts';
+import { quotedWords } from '../../../composer/sending/quoted-words.ts';
+import type { NorivaChat } from '../../state/noriva-chat.ts';
+import type { ChatCallbacks } from '../noriva-view-props.ts';
 
 export interface DraftSender extends Pick<ChatCallbacks, 'onTopic'> {
   send: NorivaChat['send'];

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { ChatQueue } from '../../../main/chat/chat-queue.ts';
+import type { ChatQueue } from '../../../../main/chat/chat-queue.ts';
 import { createRemoteStop, mayStopRemote } from './remote-stop.ts';
 
 const running = (active?: string): ChatQueue => ({ sessionId: 'chat', version: 1, active, waiting: [] });

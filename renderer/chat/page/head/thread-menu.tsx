@@ -1,10 +1,10 @@
-import { useMainChatChoice, useSetMainChat } from '../../conversation/main-chat/set-main-chat.ts';
-import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { Popover } from '../../kit/layers/popover.tsx';
-import { MenuAction } from '../../kit/menus/menu-rows.tsx';
-import { mayBeMainChat } from '../../kit/threads/main-chat.ts';
-import { t } from '../../kit/translator.ts';
-import type { ChatPage } from './use-chat-page.ts';
+import { useMainChatChoice, useSetMainChat } from '../../../conversation/main-chat/set-main-chat.ts';
+import { IconButton } from '../../../kit/controls/icon-button.tsx';
+import { Popover } from '../../../kit/layers/popover.tsx';
+import { MenuAction } from '../../../kit/menus/menu-rows.tsx';
+import { mayBeMainChat } from '../../../kit/threads/main-chat.ts';
+import { t } from '../../../kit/translator.ts';
+import type { ChatPage } from '../use-chat-page.ts';
 
 export function ThreadMenu({ page: { shown, props, stop, isReplying } }: { page: ChatPage }) {
   const anyMayBeMain = useMainChatChoice();

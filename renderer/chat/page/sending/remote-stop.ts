@@ -1,8 +1,8 @@
 /** Stopping a reply that this page didn't ask for: one from another device, or from before a reload. */
-import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { ChatQueue } from '../../../main/chat/chat-queue.ts';
-import type { ActiveTurn } from '../../../main/library/records/noriva-turn.ts';
-import { createStore } from '../../kit/data/store.ts';
+import type { BridgeObject } from '../../../../main/bridge/tables/bridge-object.ts';
+import type { ChatQueue } from '../../../../main/chat/chat-queue.ts';
+import type { ActiveTurn } from '../../../../main/library/records/noriva-turn.ts';
+import { createStore } from '../../../kit/data/store.ts';
 
 export interface RemoteStops {
   last?: { chatId: string; taskId: string };

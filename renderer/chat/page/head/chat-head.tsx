@@ -1,17 +1,17 @@
-import { RightColumnToggle } from '../../conversation/page/conversation-page.tsx';
-import type { RightColumn } from '../../conversation/page/use-right-column.ts';
-import { Toolbar } from '../../kit/columns/toolbar.tsx';
-import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { AboutLine, ThreadBack } from '../../kit/detail-head/thread-back.tsx';
-import type { About } from '../../kit/detail-head/way-back.ts';
-import { usePageTitle } from '../../kit/page/page-title.tsx';
-import { SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
-import { t } from '../../kit/translator.ts';
+import { RightColumnToggle } from '../../../conversation/page/conversation-page.tsx';
+import type { RightColumn } from '../../../conversation/page/use-right-column.ts';
+import { Toolbar } from '../../../kit/columns/toolbar.tsx';
+import { IconButton } from '../../../kit/controls/icon-button.tsx';
+import { AboutLine, ThreadBack } from '../../../kit/detail-head/thread-back.tsx';
+import type { About } from '../../../kit/detail-head/way-back.ts';
+import { usePageTitle } from '../../../kit/page/page-title.tsx';
+import { SCHEDULED_TASKS, useExperiments } from '../../../kit/status/experiments.ts';
+import { t } from '../../../kit/translator.ts';
+import { useMeetingOf } from '../meeting-cites.tsx';
+import type { ChatPane } from '../noriva-view-props.ts';
+import type { ChatPage } from '../use-chat-page.ts';
 import styles from './chat-head.module.css';
-import { useMeetingOf } from './meeting-cites.tsx';
-import type { ChatPane } from './noriva-view-props.ts';
 import { ThreadMenu } from './thread-menu.tsx';
-import type { ChatPage } from './use-chat-page.ts';
 
 export function PageHead({ page, column }: { page: ChatPage; column: RightColumn<never> }) {
   const { back, onTopic, onOpenAutomations } = page.props;

@@ -1,13 +1,13 @@
 import { useMemo } from 'react';
-import { resolveActiveNorivaTurn } from '../../../main/library/chats/active-turn.ts';
-import type { ActiveTurn } from '../../../main/library/records/noriva-turn.ts';
-import { useApi } from '../../kit/api.tsx';
-import { useStore } from '../../kit/data/store.ts';
-import type { useQueued } from '../queue/use-queued.ts';
-import { isUnderWay } from '../state/chat-turns.ts';
-import type { PageTurns } from '../state/use-noriva-chat.ts';
+import { resolveActiveNorivaTurn } from '../../../../main/library/chats/active-turn.ts';
+import type { ActiveTurn } from '../../../../main/library/records/noriva-turn.ts';
+import { useApi } from '../../../kit/api.tsx';
+import { useStore } from '../../../kit/data/store.ts';
+import type { useQueued } from '../../queue/use-queued.ts';
+import { isUnderWay } from '../../state/chat-turns.ts';
+import type { PageTurns } from '../../state/use-noriva-chat.ts';
+import type { ShownChat } from '../shown-chat.ts';
 import { createRemoteStop, mayStopRemote } from './remote-stop.ts';
-import type { ShownChat } from './shown-chat.ts';
 
 export interface ChatStop {
   /** Absent while nothing can be stopped. */
