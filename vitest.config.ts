@@ -6,8 +6,8 @@ const WITH_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
 
 export default defineConfig({
   test: {
-    // Each whole-application test is a browser and several programs. Where CI has the machine alone, more fit.
-    maxWorkers: process.env.CI ? '60%' : 3,
+    // Each whole-application test is a browser and several programs.
+    maxWorkers: '60%',
     projects: [
       {
         test: {

@@ -13,15 +13,16 @@ import { mikaHerself } from '../standins/services/accounts/mika.ts';
 import { namedId } from '../standins/services/accounts/named-id.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { scriptDuring } from './page-script.ts';
-import { median, SCRIPT_MS } from './page-work.ts';
+import { median, SCRIPT_MS, scriptOfRounds } from './page-work.ts';
 
 const [FEW, MANY] = [3, 300];
 const STEPS = 100;
 /** Every so many steps, one changes a file. */
 const EDIT_EVERY = 10;
-const WARM_UP = 10;
-const ROUNDS = 21;
+/** The two threads take turns, so that a machine that gets busier meanwhile slows both. */
+const VISITS = 3;
+const WARM_UP = 5;
+const ROUNDS = 20;
 const LOOK_AGAIN_MS = 100;
 const DAY = 24 * 3_600_000;
 const FOLDER = { id: 'folder', label: 'tide-tables' };
@@ -96,21 +97,21 @@ function takeStep({ chat }: Services, turns: number, round: number) {
   chat.push('user_mika', { type: 'chatStreamChunk', event: 'desktop_agent', data: JSON.stringify(frame) });
 }
 
-async function scriptOfSteps(window: Page, services: Services, turns: number): Promise<number[]> {
+async function scriptOfSteps(window: Page, services: Services, turns: number, visit: number) {
+  const taken = visit * (WARM_UP + ROUNDS);
   await window.getByRole('navigation').getByText(`${turns} turns`, { exact: true }).click();
   await window.getByText(`Please mend check ${turns - 1}.`).waitFor();
   // A frame that nobody hears is never sent again.
   while (services.chat.connections('user_mika') === 0) await setTimeout(LOOK_AGAIN_MS);
-  const times: number[] = [];
-  for (let round = 0; round < WARM_UP + ROUNDS; round++) {
+  const times = await scriptOfRounds(window, WARM_UP + ROUNDS, async (measure, round) => {
     const row = await watchForRow(window);
     const change = () => {
-      takeStep(services, turns, round);
+      takeStep(services, turns, taken + round);
       return row.evaluate(({ drawn }) => drawn);
     };
-    times.push(await scriptDuring(window, change));
-  }
-  return times.slice(WARM_UP);
+    await measure(change);
+  });
+  return times.map((time, round) => ({ turns, time, edits: isEdit(STEPS + taken + round) })).slice(WARM_UP);
 }
 
 async function measure() {
@@ -118,10 +119,18 @@ async function measure() {
   const application = await startApplication({ services: services.origin });
   try {
     const window = await signedInWindow(application);
-    const ofFew = await scriptOfSteps(window, services, FEW);
-    const ofMany = await scriptOfSteps(window, services, MANY);
-    const edits = ofMany.filter((_, place) => isEdit(STEPS + WARM_UP + place));
-    return { few: median(ofFew), many: median(ofMany), edit: median(edits) };
+    // A running turn shimmers in every frame, also in those in which its step is only waited for.
+    await window.emulateMedia({ reducedMotion: 'reduce' });
+    const steps: Awaited<ReturnType<typeof scriptOfSteps>> = [];
+    for (let visit = 0; visit < VISITS; visit++)
+      for (const turns of [FEW, MANY]) steps.push(...(await scriptOfSteps(window, services, turns, visit)));
+    const among = (count: number) => steps.filter(({ turns }) => turns === count);
+    const usual = (some: typeof steps) => median(some.map(({ time }) => time));
+    return {
+      few: usual(among(FEW)),
+      many: usual(among(MANY)),
+      edit: usual(among(MANY).filter(({ edits }) => edits)),
+    };
   } finally {
     await application.stop();
     await services.stop();

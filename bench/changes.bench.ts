@@ -58,7 +58,7 @@ async function opening(): Promise<number> {
     const work = await watchWork(window);
     const times: number[] = [];
     for (let round = 0; round < ROUNDS; round++) {
-      times.push((await work(() => window.keyboard.press('ArrowDown'))).all);
+      times.push(await work(() => window.keyboard.press('ArrowDown')));
       const lines = await window.locator('[data-code-scroll] [data-kind]').count();
       if (lines !== HUNKS * SIGNS.length) throw new Error(`${lines} lines were drawn.`);
       await work(() => window.keyboard.press('ArrowUp'));

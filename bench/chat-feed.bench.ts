@@ -4,7 +4,7 @@ import { signedInWindow } from '../e2e/person.ts';
 import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { type MeasureWork, median, SCRIPT_MS, type Work, watchWork } from './page-work.ts';
+import { median, SCRIPT_MS, scriptOfKeys, scriptOfRounds } from './page-work.ts';
 
 const SHORT = { title: 'A short chat', rows: 10 };
 const LONG = { title: 'A long chat', rows: 2000 };
@@ -36,17 +36,11 @@ async function openWhole(window: Page, { title, rows }: Chat) {
   }
 }
 
-async function usual(measure: () => Promise<Work>): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < ROUNDS; round++) times.push((await measure()).script);
-  return median(times);
-}
-
 /** Milliseconds of script for a key, and for a streamed update that the view follows. */
-async function costsIn(chat: Chat, window: Page, work: MeasureWork, services: Services) {
+async function costsIn(chat: Chat, window: Page, services: Services) {
   await openWhole(window, chat);
   await window.getByRole('textbox', { name: 'Message Noriva' }).click();
-  const key = await usual(() => work(() => window.keyboard.press('e')));
+  const key = await scriptOfKeys(window, ['e'], ROUNDS);
   await window.keyboard.press('ControlOrMeta+a');
   await window.keyboard.press('Backspace');
 
@@ -62,21 +56,21 @@ async function costsIn(chat: Chat, window: Page, work: MeasureWork, services: Se
   await toLatest.click();
   await toLatest.waitFor({ state: 'detached' });
 
-  const update = await usual(async () => {
+  const updates = await scriptOfRounds(window, ROUNDS, async (measure) => {
     const next = await reply?.evaluateHandle((words) => ({
       drawn: new Promise((drawn) => {
         const watch = new MutationObserver(() => drawn(watch.disconnect()));
         watch.observe(words, { subtree: true, childList: true, characterData: true });
       }),
     }));
-    return work(async () => {
+    await measure(async () => {
       services.chat.beat();
       await next?.evaluate(({ drawn }) => drawn);
     });
   });
   services.chat.beat(1000);
   await reply?.waitForElementState('hidden');
-  return { key, update };
+  return { key, update: median(updates) };
 }
 
 /** From the press on its row in the sidebar to the picture that shows its newest message. */
@@ -113,9 +107,8 @@ async function measureAll() {
     const window = await signedInWindow(application);
     // A running turn shimmers in every frame, also in those in which its update is only waited for.
     await window.emulateMedia({ reducedMotion: 'reduce' });
-    const work = await watchWork(window);
-    const short = await costsIn(SHORT, window, work, services);
-    const long = await costsIn(LONG, window, work, services);
+    const short = await costsIn(SHORT, window, services);
+    const long = await costsIn(LONG, window, services);
     const returns: number[] = [];
     for (let round = 0; round < RETURNS; round++) returns.push(await timeToReturn(window));
     return { short, long, back: median(returns) };

@@ -3,11 +3,11 @@ import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, SCRIPT_MS, watchWork } from './page-work.ts';
+import { SCRIPT_MS, scriptOfKeys, untilAtRest } from './page-work.ts';
 
 const LENGTH = 20_000;
 const PILLS = 20;
-const ROUNDS = 11;
+const ROUNDS = 31;
 /** A letter, and a sign that the Markdown parser has to see. */
 const KEYS = ['e', '*'];
 
@@ -45,12 +45,8 @@ async function slowestKey(): Promise<number> {
     // At the start, where every offset behind the caret moves.
     await keyboard.press(process.platform === 'darwin' ? 'Meta+ArrowUp' : 'Control+Home');
 
-    const work = await watchWork(window);
-    const times = new Map(KEYS.map((key): [string, number[]] => [key, []]));
-    for (let round = 0; round < ROUNDS; round++) {
-      for (const [key, taken] of times) taken.push((await work(() => keyboard.press(key))).script);
-    }
-    return Math.max(...[...times.values()].map(median)) / SCRIPT_MS;
+    await untilAtRest(window);
+    return (await scriptOfKeys(window, KEYS, ROUNDS)) / SCRIPT_MS;
   } finally {
     await application.stop();
     await services.stop();

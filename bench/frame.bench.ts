@@ -38,8 +38,7 @@ interface Measured {
 }
 
 async function measured(window: Page): Promise<Measured> {
-  const work = await watchWork(window);
-  return { window, frame: async (act) => (await work(act)).all };
+  return { window, frame: await watchWork(window) };
 }
 
 async function switchTabs({ window, frame }: Measured): Promise<number[]> {

@@ -3,10 +3,10 @@ import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, SCRIPT_MS, watchWork } from './page-work.ts';
+import { SCRIPT_MS, scriptOfKeys, untilAtRest } from './page-work.ts';
 
 const THREADS = 2000;
-const ROUNDS = 9;
+const ROUNDS = 31;
 /** A letter that nearly every title holds, its removal, which brings them all back, and a step down the list. */
 const KEYS = ['e', 'Backspace', 'ArrowDown'];
 
@@ -29,12 +29,8 @@ async function slowestKey(): Promise<number> {
     // Under a resting pointer the page would also look for what it points at, after every key.
     await window.mouse.move(0, 0);
 
-    const work = await watchWork(window);
-    const times = new Map(KEYS.map((key): [string, number[]] => [key, []]));
-    for (let round = 0; round < ROUNDS; round++) {
-      for (const [key, taken] of times) taken.push((await work(() => window.keyboard.press(key))).script);
-    }
-    return Math.max(...[...times.values()].map(median)) / SCRIPT_MS;
+    await untilAtRest(window);
+    return (await scriptOfKeys(window, KEYS, ROUNDS)) / SCRIPT_MS;
   } finally {
     await application.stop();
     await services.stop();

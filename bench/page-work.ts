@@ -1,38 +1,97 @@
-/** How long a page works for something, in milliseconds of its own thread: others may slow the machine down. */
+/**
+ * How long a page works for something, until it has drawn what comes of it. In milliseconds of the page's own thread:
+ * others may slow the machine down.
+ */
 import type { Page } from 'playwright-core';
+import { numberOf, recordOf, textOf } from '../main/base/values/stored-values.ts';
 
 /** What a screen with 60 pictures a second leaves for one, and how much of that a page's script may take. */
 export const FRAME_MS = 16;
 export const SCRIPT_MS = 8;
 
-export interface Work {
-  all: number;
-  /** All but styles and layout: rather too much than too little. */
-  script: number;
+const MOST_RESTLESS_SECONDS = 120;
+const SCRIPT = ['FunctionCall', 'EvaluateScript', 'RunMicrotasks'];
+/** Script may force these. */
+const LAYOUT = ['Layout', 'UpdateLayoutTree'];
+const [BEGINS, ENDS] = ['a measurement begins', 'a measurement ends'];
+
+interface Span {
+  name: string;
+  thread: string;
+  start: number;
+  end: number;
+  microseconds: number;
 }
 
-/** Does something, and waits until the page has drawn what comes of it. */
-export type MeasureWork = (act: () => Promise<unknown>) => Promise<Work>;
-
-export async function watchWork(page: Page): Promise<MeasureWork> {
+/** All of it: script, styles, layout and painting. */
+export async function watchWork(page: Page): Promise<(act: () => Promise<unknown>) => Promise<number>> {
   const inspector = await page.context().newCDPSession(page);
   await inspector.send('Performance.enable', { timeDomain: 'threadTicks' });
-
-  async function soFar(): Promise<Work> {
+  async function soFar() {
     const { metrics } = await inspector.send('Performance.getMetrics');
-    const ms = (wanted: string) => 1000 * (metrics.find(({ name }) => name === wanted)?.value ?? Number.NaN);
-    // The browser's own figure for script leaves out what runs after a promise, as much of React's drawing does.
-    const all = ms('TaskDuration');
-    return { all, script: all - ms('LayoutDuration') - ms('RecalcStyleDuration') };
+    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
   }
-
   return async (act) => {
     const before = await soFar();
     await act();
     await page.evaluate(painted);
-    const after = await soFar();
-    return { all: after.all - before.all, script: after.script - before.script };
+    return (await soFar()) - before;
   };
+}
+
+/** Does something, and waits until the page has drawn what comes of it. */
+export type Measure = (act: () => Promise<unknown>) => Promise<void>;
+
+/**
+ * The script of what each round measures. It is read from a trace, since the browser's own sum leaves out what runs
+ * after a promise, as much of React's drawing does. All rounds share one: a page is slower just after a trace began.
+ */
+export async function scriptOfRounds(
+  page: Page,
+  rounds: number,
+  play: (measure: Measure, round: number) => Promise<unknown>,
+): Promise<number[]> {
+  const mark = (name: string) => page.evaluate((given) => void performance.mark(given), name);
+  const measure: Measure = async (act) => {
+    await mark(BEGINS);
+    await act();
+    await page.evaluate(painted);
+    await mark(ENDS);
+  };
+  const all = await traceOf(page, async () => {
+    for (let round = 0; round < rounds; round++) await play(measure, round);
+  });
+
+  const begins = all.filter(({ name }) => name === BEGINS);
+  const ends = all.filter(({ name }) => name === ENDS);
+  if (ends.length !== rounds) throw new Error(`The trace holds ${ends.length} of ${rounds} rounds.`);
+  return begins.map((begin, round) => {
+    const whole = { ...begin, end: ends[round]?.start ?? begin.start };
+    return scriptIn(all.filter((span) => span.thread === whole.thread && holds(whole, span)));
+  });
+}
+
+/** While a large account still arrives, reading it again would count as the script of whatever is measured. */
+export async function untilAtRest(page: Page): Promise<void> {
+  for (let second = 0; second < MOST_RESTLESS_SECONDS; second++) {
+    const waiting = await scriptOfRounds(page, 1, (measure) => measure(() => page.waitForTimeout(1000)));
+    if (median(waiting) < SCRIPT_MS / 2) return;
+  }
+  throw new Error('The page never comes to rest.');
+}
+
+/** The keys are pressed in turn, so many times each. Answers the usual script of the slowest. */
+export async function scriptOfKeys(page: Page, keys: readonly string[], presses: number): Promise<number> {
+  const keyOf = (round: number) => keys[round % keys.length] ?? '';
+  const times = await scriptOfRounds(page, presses * keys.length, (measure, round) =>
+    measure(() => page.keyboard.press(keyOf(round))),
+  );
+  return Math.max(...keys.map((key) => median(times.filter((_, round) => keyOf(round) === key))));
+}
+
+/** The usual one of some measurements: a collection of garbage falls into one or another. */
+export function median(values: readonly number[]): number {
+  return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
 }
 
 function painted(): Promise<void> {
@@ -45,7 +104,46 @@ function painted(): Promise<void> {
   });
 }
 
-/** The usual one of some measurements: a collection of garbage falls into one or another. */
-export function median(values: readonly number[]): number {
-  return values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? Number.NaN;
+async function traceOf(page: Page, act: () => Promise<void>): Promise<Span[]> {
+  const inspector = await page.context().newCDPSession(page);
+  const traced: unknown[] = [];
+  inspector.on('Tracing.dataCollected', ({ value }) => traced.push(...value));
+  await inspector.send('Tracing.start', { categories: 'devtools.timeline,v8.execute,blink.user_timing' });
+  await act();
+  await Promise.all([
+    new Promise((resolve) => inspector.once('Tracing.tracingComplete', resolve)),
+    inspector.send('Tracing.end'),
+  ]);
+  await inspector.detach();
+  return traced.map(spanOf).sort((one, other) => one.start - other.start || other.end - one.end);
+}
+
+function scriptIn(spans: readonly Span[]): number {
+  const script = outermost(spans, SCRIPT);
+  const forced = outermost(spans, LAYOUT).filter((span) => script.some((outer) => holds(outer, span)));
+  return (sum(script) - sum(forced)) / 1000;
+}
+
+function spanOf(event: unknown): Span {
+  const { name, pid, tid, ts, dur, tdur } = recordOf(event);
+  const start = numberOf(ts) ?? 0;
+  const end = start + (numberOf(dur) ?? 0);
+  return { name: textOf(name) ?? '', thread: `${pid} ${tid}`, start, end, microseconds: numberOf(tdur) ?? 0 };
+}
+
+function outermost(spans: readonly Span[], names: readonly string[]): Span[] {
+  const found: Span[] = [];
+  for (const span of spans) {
+    const last = found.at(-1);
+    if (names.includes(span.name) && !(last && holds(last, span))) found.push(span);
+  }
+  return found;
+}
+
+function holds(outer: Span, inner: Span): boolean {
+  return outer.start <= inner.start && inner.start < outer.end;
+}
+
+function sum(spans: readonly Span[]): number {
+  return spans.reduce((total, { microseconds }) => total + microseconds, 0);
 }

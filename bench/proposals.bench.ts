@@ -5,12 +5,13 @@ import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, SCRIPT_MS, watchWork } from './page-work.ts';
+import { median, SCRIPT_MS, scriptOfRounds } from './page-work.ts';
 
 const TODOS = 10_000;
 const CARDS = 20;
 const ROWS = 3;
-const ROUNDS = 11;
+const WARM_UP = 5;
+const ROUNDS = 21;
 const SYNC_MS = 120_000;
 const LAST = `Offer ${CARDS}.${ROWS}`;
 
@@ -67,10 +68,10 @@ async function scriptFor(use: Use): Promise<number> {
     window.setDefaultTimeout(SYNC_MS);
     await window.getByRole('navigation').getByText('Follow-ups', { exact: true }).click();
     const act = await use(window);
-    const work = await watchWork(window);
-    const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) times.push((await work(() => act(round))).script);
-    return median(times) / SCRIPT_MS;
+    const times = await scriptOfRounds(window, WARM_UP + ROUNDS, (measure, round) =>
+      measure(() => act(round)),
+    );
+    return median(times.slice(WARM_UP)) / SCRIPT_MS;
   } finally {
     await application.stop();
     await services.stop();

@@ -4,7 +4,7 @@ import { type RunningApplication, startApplication } from '../standins/desktop/d
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { type MeasureWork, median, SCRIPT_MS, watchWork } from './page-work.ts';
+import { median, SCRIPT_MS, scriptOfRounds } from './page-work.ts';
 
 const THREADS = 5000;
 const EVENTS = 30;
@@ -14,7 +14,6 @@ const SYNC_MS = 600_000;
 interface Busy {
   application: RunningApplication;
   window: Page;
-  work: MeasureWork;
 }
 
 /** Tells the page one piece of news; each number another. */
@@ -70,9 +69,8 @@ function firstThread(window: Page) {
 }
 
 /** Sixty frames a second leave each event a frame of its own. It counts as the usual one of its kind. */
-async function frameOf({ work }: Busy, act: News, count = EVENTS): Promise<number> {
-  const frames: number[] = [];
-  for (let number = 0; number < count; number++) frames.push((await work(() => act(number))).script);
+async function frameOf({ window }: Busy, act: News, count = EVENTS): Promise<number> {
+  const frames = await scriptOfRounds(window, count, (measure, number) => measure(() => act(number)));
   return (
     Math.max(...[0, 1].map((kind) => median(frames.filter((_, number) => number % 2 === kind)))) / SCRIPT_MS
   );
@@ -114,7 +112,7 @@ async function measureAll() {
     await accountOf(window).waitFor();
     const more = window.getByRole('button', { name: /^Show 4,?990 more/ });
     await more.waitFor({ timeout: SYNC_MS });
-    const busy = { application, window, work: await watchWork(window) };
+    const busy = { application, window };
     const status = await frameOf(busy, await statusNews(busy));
     const drag = await duringDrag(busy);
     const order = await frameOf(busy, await orderNews(busy));

@@ -174,7 +174,6 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   await pane.getByText('Write a report').first().waitFor();
   await pane.getByRole('button', { name: 'Show Changes and Files' }).click();
   await pane.getByText('TODO.md').first().waitFor();
-  await window.screenshot({ path: '/tmp/r24pane/s1.png' }); // TEMP
   await pane.getByLabel('Changes or files').getByText('Files').click();
   await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
 
@@ -183,7 +182,6 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   await main.getByRole('button', { name: 'Spring tides' }).click();
   await pane.getByRole('tab', { name: 'Files 1' }).click();
   await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
-  await window.screenshot({ path: '/tmp/r24pane/s2.png' }); // TEMP
   await pane.getByRole('tab', { name: 'Thread' }).click();
   await pane.getByRole('button', { name: 'Allow once' }).waitFor();
 });
@@ -210,12 +208,12 @@ test('a computer is connected by hand, and a thread asks for its folder', async 
   await window.getByRole('menuitem', { name: 'New Claude thread' }).first().click();
   await shows('Share a folder for Claude to work in');
   services.disturb(STARTING, { status: 400 });
-  await button('Use Noriva').click();
+  await button('Share and use Noriva').click();
   await main.getByRole('alert').getByText("Couldn't start the thread").waitFor();
 
   // Whoever has gone on meanwhile stays there.
   const held = services.hold(STARTING);
-  await button('Use Noriva').click();
+  await button('Share and use Noriva').click();
   await held.arrived;
   await open('Winter prices for each harbour');
   held.release();

@@ -45,7 +45,7 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
 
   await write('Add the tides, plan first');
   await button('Modify').click();
-  await expect.poll(() => field.getAttribute('aria-placeholder')).toBe('Say what to change…');
+  await main.locator('[aria-placeholder="Say what to change…"]:focus').waitFor();
   await write('Only the spring tides');
   await expect.poll(() => main.getByText('I left everything as it is.').count()).toBe(2);
   expect(project.toDo()).not.toContain('Add the tides');

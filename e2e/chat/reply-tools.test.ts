@@ -84,6 +84,9 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
 
   // Words that arrive in every frame don't pull the view back from its way to a quoted message.
   await window.emulateMedia({ reducedMotion: 'no-preference' });
+  await question(window, 17)
+    .first()
+    .evaluate((row) => row.scrollIntoView());
   await window.getByRole('button', { name: 'Scroll to the latest' }).click();
   await window.getByRole('button', { name: 'Scroll to the latest' }).waitFor({ state: 'detached' });
   await feed

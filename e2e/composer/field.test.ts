@@ -92,6 +92,45 @@ test('the caret has a place before, between and after pills, and on an empty las
   await shows('x|');
 });
 
+test('the end of a line is one character to keys and to an input method, and the caret stays in sight', async () => {
+  const { field, type, press, shows, addPill } = await composer();
+  const { compose, confirmWithEnter } = await inputMethod(field);
+  const write = async (word: string) => {
+    await compose(word);
+    await confirmWithEnter(word);
+  };
+  await paste(field, { 'text/plain': 'one\n\n**two**\nthree' });
+  await press('ArrowUp', 'ArrowUp');
+  await write('あ');
+  await shows('one\nあ|\ntwo\nthree');
+  await press('Shift+Home');
+  await write('い');
+  await shows('one\nい|\ntwo\nthree');
+  await press('Home', 'Backspace');
+  await shows('one|い\ntwo\nthree');
+  await press('End', 'Delete');
+  await shows('oneい|**two**\nthree');
+  await press('Shift+Enter', 'ArrowLeft', 'ArrowLeft', 'Shift+ArrowRight', 'Shift+ArrowRight');
+  await write('う');
+  await shows('oneう|**two**\nthree');
+
+  await press('ArrowDown', 'Home');
+  await addPill();
+  await press('ArrowLeft', 'Backspace');
+  await shows(`oneう**two**|${PILL}three`);
+  await press('Shift+Enter', 'Shift+ArrowRight');
+  await type('x');
+  await press(UNDO, 'ArrowLeft', 'Shift+ArrowRight', 'Shift+ArrowRight');
+  await write('え');
+  await shows('oneうtwoえ|three');
+
+  await press('Shift+Enter', 'ArrowLeft', ...Array(12).fill('Shift+Enter'));
+  await expect.poll(() => field.evaluate((own) => own.scrollTop)).toBe(13 * 20 - 200);
+  await press('ControlOrMeta+a');
+  await write('お');
+  await shows('お|');
+});
+
 test('markers show at the caret only, and go with the words between them', async () => {
   const { page, field, type, press, shows } = await composer();
   await type('a **bold** `c` d');
@@ -135,7 +174,7 @@ test('what is pasted or dropped comes as plain words, however many', async () =>
   await expect.poll(() => field.evaluate((own) => own.scrollHeight - own.scrollTop)).toBe(200);
   await press('Enter');
   await page.getByRole('alert').getByText('A message can be up to 20000 characters.').waitFor();
-  expect([await sent.textContent(), (await field.textContent()) === `${megabyte}!`]).toEqual(['', true]);
+  expect([await sent.textContent(), (await field.innerText()) === `${megabyte}!`]).toEqual(['', true]);
 });
 
 test('an input method writes among pills, and its Enter confirms the word and never sends', async () => {

@@ -15,7 +15,8 @@ export function drawnIn(field: Locator): Promise<string> {
       if (node instanceof HTMLElement && node.hidden) return '';
       if (node instanceof HTMLElement && node.role === 'group') return `[${node.ariaLabel}]`;
       const pieces = node instanceof Text ? node.data.split('') : [...node.childNodes].map(read);
-      return pieces.map((piece, at) => bar(node, at) + piece).join('') + bar(node, pieces.length);
+      const lineEnd = node instanceof HTMLElement && node.matches('[data-line]:not(:last-child)') ? '\n' : '';
+      return pieces.map((piece, at) => bar(node, at) + piece).join('') + bar(node, pieces.length) + lineEnd;
     };
     return read(own);
   });

@@ -99,8 +99,10 @@ test('what happens on another device reaches the page, and a reply gets a banner
     await expect.poll(() => heard.turn(taskId)).toMatchObject({ status: 'completed' });
   };
   await page.evaluate((id) => window.noriva.agents.getConversation(id), tovra);
-  // The window follows to where its user writes. The very first reply never gets a banner: the system would ask.
+  // The very first reply never gets a banner: the system would ask.
   await answered('Say hello');
+  // The window follows to the conversation that its user picks elsewhere.
+  await page.evaluate((id) => window.noriva.conversation.select(id), tovra);
   await expect
     .poll(() => page.evaluate(() => window.noriva.window.getState()))
     .toMatchObject({ tabs: [{ route: { conversationId: tovra } }] });

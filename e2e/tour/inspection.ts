@@ -37,7 +37,11 @@ export function inspect(stops: Stop[]) {
     const size = { width: 820, height: 520 };
     const tour = { application, services, platform: 'win32', language: 'en-US', size, stops } as const;
     await walk(tour, async ({ name }, page, colours) => {
-      const found = [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
+      // Nothing but its colours is different in the dark.
+      const found =
+        colours === 'dark'
+          ? await barriers(page, ['color-contrast', 'link-in-text-block'])
+          : [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
       findings.push(...found.map((finding) => `${name}, ${colours}: ${finding}`));
     });
 
@@ -65,14 +69,14 @@ function overflow(page: Page): Promise<string[]> {
   });
 }
 
-async function barriers(page: Page): Promise<string[]> {
+async function barriers(page: Page, rules?: string[]): Promise<string[]> {
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
-  const { violations } = await page.evaluate(() => {
+  const { violations } = await page.evaluate((runOnly) => {
     // The system's material shines through the window, dark in the dark; axe would take it for white.
     document.documentElement.style.backgroundColor = 'Canvas';
     // Left to itself it would fetch the style sheets again, which the pages' policy forbids.
-    return window.axe.run({ preload: false });
-  });
+    return window.axe.run({ preload: false, resultTypes: ['violations'], ...(runOnly && { runOnly }) });
+  }, rules);
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ nodes }) => nodes.map(({ html, failureSummary }) => `${html}: ${failureSummary}`));

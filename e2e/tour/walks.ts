@@ -5,9 +5,9 @@
 import type { Stop } from './stop.ts';
 import { AROUND_A_THREAD } from './stops/around-a-thread.ts';
 import { AUTOMATIONS } from './stops/automations.ts';
+import { CHANGES } from './stops/changes.ts';
 import { CHAT } from './stops/chat.ts';
 import { CHAT_CARDS } from './stops/chat-cards.ts';
-import { CHANGES } from './stops/changes.ts';
 import { DICTATION_BAR } from './stops/dictation-bar.ts';
 import { FIELD } from './stops/field.ts';
 import { FIRST_RUN } from './stops/first-run.ts';

@@ -3,7 +3,7 @@ import type { AgentTurn } from '../../main/conversation/events/agent-turn.ts';
 import type { ConversationMessage } from '../../main/conversation/message-list/conversation-message.ts';
 import type { EditedFile } from '../../main/conversation/steps/edited-files.ts';
 import type { ConversationAgent } from '../../main/conversation/threads/agent-providers.ts';
-import { changedFilesOf, totalsOf } from '../conversation/changes/changed-files.ts';
+import { changedFilesOf, pathsChangedBy, totalsOf } from '../conversation/changes/changed-files.ts';
 import { formatTime } from '../kit/formats/time.ts';
 
 export interface TurnChanges {
@@ -33,9 +33,8 @@ export function changesOfAll(
   provider: ConversationAgent,
   messages: readonly ConversationMessage[],
 ): TurnChanges {
-  const filesOf = (turns: AgentTurn[]) => changedFilesOf(turns, provider === 'claude');
-  const changing = turnsOf(messages).filter((turn) => !turn.undone && filesOf([turn]).length > 0);
-  return { files: filesOf(changing), messages: changing.length };
+  const changing = turnsOf(messages).filter((turn) => pathsChangedBy(turn).length > 0);
+  return { files: changedFilesOf(changing, provider === 'claude'), messages: changing.length };
 }
 
 export function changesOfTurn(

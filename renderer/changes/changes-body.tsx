@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import { changeTotals, type EditedFile } from '../../main/conversation/steps/edited-files.ts';
 import { ChangeCounts } from '../conversation/changes/change-counts.tsx';
 import { useChangesPane } from '../conversation/changes/changes-pane-context.ts';
@@ -26,7 +26,7 @@ interface ChangesBodyProps extends Changes {
   onUsed?: () => void;
 }
 
-export function ChangesBody({ target, turn, onUsed }: ChangesBodyProps) {
+export const ChangesBody = memo(function ChangesBody({ target, turn, onUsed }: ChangesBodyProps) {
   const { sessionId } = target;
   const { files, undone, provider, local } = turn;
   const [chosen, choose] = useState(0);
@@ -70,7 +70,7 @@ export function ChangesBody({ target, turn, onUsed }: ChangesBodyProps) {
       </footer>
     </div>
   );
-}
+});
 
 /** An agent can change files without showing how, and those can be put back too. */
 function NoFiles({ target, turn }: Changes) {

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react';
 import { type ChangesTarget, sameChanges } from '../conversation/changes/changes-target.ts';
 import { conversationFiles } from '../conversation/outputs/conversation-files.ts';
 import { FilesTab } from '../conversation/outputs/files-tab.tsx';
+import { useSettled } from '../conversation/streaming/use-streaming.ts';
 import { Toolbar } from '../kit/columns/toolbar.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { SegmentedControl } from '../kit/controls/segmented-control.tsx';
@@ -57,7 +58,7 @@ export function ChangesPane({ target, onClose }: ChangesPaneProps) {
 
 function useConversationFiles(sessionId: string) {
   const { data } = useConversation(sessionId);
-  const messages = data?.provider === 'tovra' ? undefined : data?.messages;
+  const messages = useSettled(data && data.provider !== 'tovra' ? data : undefined).settled?.messages;
   return useMemo(() => conversationFiles(messages ?? []), [messages]);
 }
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import type { ConversationAgent } from '../../main/conversation/threads/agent-providers.ts';
-import { type UndoOffer, undoOffer } from '../conversation/changes/changed-files.ts';
+import { isEdit, type UndoOffer, undoOffer } from '../conversation/changes/changed-files.ts';
 import type { ChangesTarget } from '../conversation/changes/changes-target.ts';
 import { useSettled } from '../conversation/streaming/use-streaming.ts';
 import { useSame } from '../kit/data/use-same.ts';
@@ -25,7 +25,8 @@ export function useChangedTurn({ sessionId, taskId }: ChangesTarget): ChangedTur
   const { devices, thisMacId } = useAgentsStatus();
   const loaded = read.status === 'ready';
   const ofAgent = read.data?.provider === 'tovra' ? undefined : read.data;
-  const { provider, messages, deviceId, workspaceLabel } = useSettled(ofAgent ?? undefined).settled ?? {};
+  const { provider, messages, deviceId, workspaceLabel } =
+    useSettled(ofAgent ?? undefined, isEdit).settled ?? {};
   const undoAgents = devices.find((device) => device.deviceId === deviceId)?.undoAgents;
 
   const changes = useMemo((): TurnChanges => {
@@ -38,8 +39,8 @@ export function useChangedTurn({ sessionId, taskId }: ChangesTarget): ChangedTur
     [provider, messages, taskId, undoAgents],
   );
 
-  return {
-    // A running turn tells of every step; the diff that is being read is parsed again only when its own file changed.
+  // A running turn tells of every step; the diff that is being read is parsed again only when its own file changed.
+  return useSame({
     ...useSame(changes),
     offer,
     loaded,
@@ -47,5 +48,5 @@ export function useChangedTurn({ sessionId, taskId }: ChangesTarget): ChangedTur
     provider,
     folder: workspaceLabel,
     local: Boolean(deviceId) && deviceId === thisMacId,
-  };
+  });
 }

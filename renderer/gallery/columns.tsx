@@ -1,9 +1,9 @@
 import { useState } from 'react';
+import type { ScrollMark } from '../kit/columns/detail-scroll.ts';
 import { captureDetailScroll, DETAIL_COLUMN, restoreDetailScroll } from '../kit/columns/detail-scroll.ts';
 import { useListSplit } from '../kit/columns/list-split.tsx';
 import { Button } from '../kit/controls/button.tsx';
 import { t } from '../kit/translator.ts';
-import type { ScrollMark } from '../window/navigation/page.ts';
 import styles from './columns.module.css';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';

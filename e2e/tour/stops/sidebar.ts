@@ -33,9 +33,8 @@ const tell = ({ application, window }: Visit, channel: string, value: unknown) =
   application.control('tellPage', window.url(), channel, value);
 
 async function asNewJonas(visit: Visit): Promise<void> {
-  const { window, services, t } = visit;
+  const { window, t } = visit;
   if (await accountOf(window, JONAS_NAME).isVisible()) return;
-  services.accountOf('user_jonas').settings = { extras: { learnDesktop: { introDone: true } } };
   await signIn(visit, JONAS, JONAS_NAME);
   await sidebarOf(window).getByText(t('learn-desktop.title')).first().waitFor();
 }

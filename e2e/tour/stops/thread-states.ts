@@ -128,8 +128,8 @@ export const THREAD_STATES: Stop[] = [
       await main.getByRole('heading', { name: t('chat.main-chat') }).waitFor();
       const plan = await askForPlan(window, ['Build it and go wrong', 'Merge it']);
       await plan.getByRole('button', { name: t('proposals.draft.send'), exact: true }).click();
-      await plan.getByText(t('proposals.draft.state-failed')).waitFor();
       const tray = window.getByRole('region', { name: t('work.tray.label') });
+      await tray.getByText(t('proposals.draft.state-failed')).waitFor();
       await tray.getByRole('button', { name: 'Build it and go wrong' }).first().click();
       await window.getByRole('button', { name: t('agent.open-middle') }).click();
       await main.getByRole('heading', { name: 'Build it and go wrong' }).waitFor();
@@ -155,14 +155,17 @@ export const THREAD_STATES: Stop[] = [
       const { window, services, t } = visit;
       const parent = namedId('slow tests');
       const phone = phoneOf(services);
+      const main = await open(visit, 'Export bookings as CSV', 'CSV');
+      const ownRow = window.getByRole('navigation').getByText('Why the tests take nine minutes');
+      await ownRow.waitFor();
       await phone.setMainChat(parent);
+      await ownRow.waitFor({ state: 'detached' });
       for (const title of ['Make the harbour once', 'Use a clock in the payment tests']) {
         const { id } = services.visit(MIKA, (asked) =>
           startConversation(asked, { provider: 'codex', deviceId: 'device-mini', title, parent }),
         );
         await phone.sendAgentMessage(id, { clientMessageId: title, text: title });
       }
-      const main = await open(visit, 'Export bookings as CSV', 'CSV');
       await leaveLying(visit, namedId('csv export'));
       await main.getByRole('status', { name: t('chat.idle-return.label') }).waitFor();
       await main.getByRole('button', { name: 'Make the harbour once' }).first().waitFor();

@@ -1,7 +1,8 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
+
+import { inBatches } from '../../base/values/batches.ts';
 import { mapOf, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { StorageBreakdown } from '../../library/records/meeting-audio.ts';
-import { inBatches } from '../../base/values/batches.ts';
 import { type Call, del, get, given, nothing, patch, post, whole } from './operation.ts';
 import { isStatus, QuarroApiError } from './quarro-api-error.ts';
 

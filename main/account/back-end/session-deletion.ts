@@ -1,5 +1,5 @@
-import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { inBatches } from '../../base/values/batches.ts';
+import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type Call, post } from './operation.ts';
 
 const DELETE_SESSIONS_BATCH = 5;

@@ -36,7 +36,7 @@ export function hasPicture(kind: OutputKind): boolean {
 }
 
 export function turnOutputs(items: readonly TurnItem[] = []): AgentOutput[] {
-  return items.flatMap((item) => (item.type === 'output' ? item.output : []));
+  return items.filter((item) => item.type === 'output').map(({ output }) => output);
 }
 
 /** Undone changes took their files with them. */

@@ -23,9 +23,9 @@ export function editedFiles(
   for (const item of items) {
     if (item.type !== 'tool' || item.status !== 'completed' || item.id === TURN_CHANGES_ITEM) continue;
     const { toolKind, content = [], locations = [] } = item.tool;
-    const diffs = content.flatMap(({ diff }) => diff ?? []);
-    if (withLocations && toolKind === 'edit' && diffs.length === 0) locations.forEach(fileAt);
-    for (const diff of diffs) {
+    if (withLocations && toolKind === 'edit' && !content.some(({ diff }) => diff)) locations.forEach(fileAt);
+    for (const { diff } of content) {
+      if (!diff) continue;
       const file = fileAt(diff.path);
       file.added += diff.added;
       file.removed += diff.removed;

@@ -3,12 +3,12 @@
  * calls `assertCurrent`, so that a late answer for an account that has left is neither stored nor shown.
  */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
-import { inBatches } from '../../base/values/batches.ts';
 import type { FileRecord } from '../../account/back-end/files.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../account/back-end/todos.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
+import { inBatches } from '../../base/values/batches.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { StallMap } from '../../conversation/events/turn-frames.ts';
 import type { ConversationProvider } from '../../conversation/threads/agent-providers.ts';

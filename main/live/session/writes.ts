@@ -1,6 +1,7 @@
 /** The writes of a running meeting: one at a time, every few seconds while it changes, a heartbeat while it doesn't. */
-import { inBatches } from '../../base/values/batches.ts';
+
 import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { inBatches } from '../../base/values/batches.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { isHolding, markSent, pending } from './pending.ts';
 import { amend, type Entry, stopTimers, type Writer } from './writer-state.ts';

@@ -15,6 +15,7 @@ const NOTHING: LearnState = { introDone: false, done: [], cardDismissed: false }
 async function open(learnDesktop: object = {}) {
   const { services, clock, clientOf } = await startSetting();
   const api = clientOf(JONAS);
+  services.accountOf(JONAS).settings = { extras: {} };
   await api.patchSettingsExtras({ learnDesktop });
   let generation = 1;
   const announced: LearnState[] = [];

@@ -5,7 +5,7 @@
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import { liveOutputs } from '../../../main/conversation/files/conversation-files.ts';
-import { changedFilesOf } from '../../conversation/changes/changed-files.ts';
+import { pathsChangedBy } from '../../conversation/changes/changed-files.ts';
 import { type ConversationFile, conversationFiles } from '../../conversation/outputs/conversation-files.ts';
 
 export interface ConversationYield {
@@ -17,7 +17,7 @@ export interface ConversationYield {
 }
 
 interface TurnYield {
-  paths: string[];
+  paths: readonly string[];
   hasOutputs: boolean;
 }
 
@@ -39,7 +39,7 @@ export function conversationYield(messages: AgentConversation['messages']): Conv
 
 function turnYield(turn: AgentTurn): TurnYield {
   const made = known.get(turn) ?? {
-    paths: turn.undone ? [] : changedFilesOf([turn], turn.provider === 'claude').map(({ path }) => path),
+    paths: pathsChangedBy(turn),
     hasOutputs: liveOutputs(turn).length > 0,
   };
   known.set(turn, made);

@@ -30,6 +30,8 @@ export interface AgentComposerProps {
   placeholder: string;
   label: string;
   autoFocus?: boolean;
+  /** The plan that the next message changes. */
+  focusFor?: string;
   /** Nothing can be sent to this conversation now. Other threads can still be written to. */
   busy?: boolean;
   disabled?: boolean;
@@ -115,6 +117,7 @@ export function AgentComposer(props: AgentComposerProps) {
         suggested={draft.suggested}
         attach={attach}
         windowPaste={props.windowPaste}
+        focusFor={props.focusFor}
         onKeyDown={slash.keyDown}
         onEdit={({ by }) => by !== 'sync' && props.onTyping?.()}
         onSubmit={draft.submit}

@@ -36,7 +36,8 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
       attachment={handedIn.attachment}
       attachments={handedIn.attachments}
       offer={pane?.offer}
-      autoFocus={pane !== undefined || props.ask !== undefined || isModifying}
+      autoFocus={pane !== undefined || props.ask !== undefined}
+      focusFor={page.modified.planId}
       suggestion={isModifying ? undefined : suggestion}
       mention={useChatMention(page)}
       above={isAtStart ? (picks, ask) => <Start page={page} picks={picks} onAsk={ask} /> : undefined}

@@ -3,11 +3,11 @@ import { present } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { MentionSetup } from '../../composer/recipients/mention-setup.ts';
 import { startMessage } from '../../composer/sending/quoted-words.ts';
+import { carriedOf } from '../../conversation/thread-sends/agent-message.ts';
 import { filesOption } from '../../conversation/thread-sends/files-option.ts';
 import { sendToThread } from '../../conversation/thread-sends/send-to-thread.ts';
 import { providerNameOf } from '../../kit/threads/agent-names.ts';
 import { startedSession } from '../../kit/threads/started-session.ts';
-import { carriedOf } from '../../work/hand-off/agent-message.ts';
 import { createHandOff } from '../../work/hand-off/hand-off.ts';
 import type { ChatCallbacks } from '../page/noriva-view-props.ts';
 

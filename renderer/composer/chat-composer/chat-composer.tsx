@@ -35,6 +35,8 @@ export interface ChatComposerProps {
   /** An item that one click adds. */
   offer?: AskItem;
   autoFocus?: boolean;
+  /** The plan that the next message changes. */
+  focusFor?: string;
   suggestion?: Suggestion;
   /** Drawn above the words. */
   quote?: ReactNode;
@@ -119,6 +121,7 @@ export function ChatComposer(props: ChatComposerProps) {
           attach={attach}
           picks={shownPicks}
           windowPaste={props.windowPaste}
+          focusFor={props.focusFor}
           onRecipientClick={beginMention}
           onSubmit={draft.submit}
         />

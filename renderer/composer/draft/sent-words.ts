@@ -7,7 +7,7 @@ export interface SentWords {
   places: number[];
 }
 
-const SPACED_BREAK = / ?\n ?/g;
+const SPACED_BREAK = / \n ?|\n /g;
 
 export function wordsOf(draft: string): string {
   if (markRuns(draft).length === 0) return draft.trim();
@@ -62,5 +62,7 @@ function collapsed(
 function trimmed({ words, places }: SentWords): SentWords {
   const start = words.length - words.trimStart().length;
   const kept = words.trim();
-  return { words: kept, places: places.slice(start, start + kept.length) };
+  places.splice(0, start);
+  places.length = kept.length;
+  return { words: kept, places };
 }

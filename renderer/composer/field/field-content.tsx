@@ -1,10 +1,11 @@
-import { memo, useMemo } from 'react';
+import { memo, useLayoutEffect, useMemo, useRef } from 'react';
 import { Icon } from '../../kit/icons/icon.tsx';
-import { ALL_MARKS, isMark, MENTION } from '../draft/pill-marks.ts';
+import { ALL_MARKS, MENTION } from '../draft/pill-marks.ts';
 import { runsOf } from '../looks/look-runs.ts';
 import { LookSpan } from '../looks/look-span.tsx';
 import { shownTest } from '../looks/shown-markers.ts';
 import type { FieldDrawing } from './field-editor.ts';
+import { type FieldLine, type LineRun, linesOf } from './field-lines.ts';
 import styles from './inline-field.module.css';
 import { type InlinePill, markOf } from './inline-pill.ts';
 
@@ -13,36 +14,61 @@ interface FieldContentProps extends FieldDrawing {
   onRemove: (pillId: string) => void;
 }
 
-export function FieldContent({
-  document: { text, pills, mentionIds },
-  shown,
-  hint,
-  onRemove,
-}: FieldContentProps) {
-  const runs = useMemo(() => runsOf(text, shownTest(shown), ALL_MARKS), [text, shown]);
-  const byMark = new Map(pills.map((pill) => [markOf(pill.id), pill]));
-  const endsWithPill = isMark(text.at(-1));
-  // The caret needs a line to stand on.
-  const needsLastLine = text === '' || text.endsWith('\n') || endsWithPill;
-
+export function FieldContent({ document, shown, hint, onRemove }: FieldContentProps) {
+  const lines = useLines(document.text, shown);
   return (
-    <div className={styles.content} data-hint={hint}>
-      {runs.map((run, place) => {
-        if (run.look !== 'apart') {
-          // biome-ignore lint/suspicious/noArrayIndexKey: by their offsets, each letter would rebuild all runs behind it
-          return <LookSpan key={place} text={run.text} look={run.look} hidden={run.hidden} />;
-        }
-        const pill = byMark.get(run.text);
-        return (
-          pill && (
-            <Pill key={pill.key} pill={pill} isMention={mentionIds.includes(pill.id)} onRemove={onRemove} />
-          )
-        );
-      })}
-      {needsLastLine && <br />}
+    <div>
+      {lines.map((line) => (
+        <Line
+          key={line.key}
+          runs={line.runs}
+          document={line.runs.some(isPill) ? document : undefined}
+          hint={line === lines.at(-1) ? hint : undefined}
+          onRemove={onRemove}
+        />
+      ))}
     </div>
   );
 }
+
+function useLines(text: string, shown: string): readonly FieldLine[] {
+  const drawn = useRef<readonly FieldLine[]>([]);
+  const lines = useMemo(
+    () => linesOf(runsOf(text, shownTest(shown), ALL_MARKS), drawn.current),
+    [text, shown],
+  );
+  useLayoutEffect(() => {
+    drawn.current = lines;
+  }, [lines]);
+  return lines;
+}
+
+const isPill = ({ look }: LineRun) => look === 'apart';
+
+interface LineProps extends Pick<FieldContentProps, 'hint' | 'onRemove'> {
+  runs: readonly LineRun[];
+  /** Only for a line with pills: it is another at every key. */
+  document?: FieldDrawing['document'];
+}
+
+const Line = memo(function Line({ runs, document, hint, onRemove }: LineProps) {
+  const last = runs.findLast(({ hidden }) => !hidden);
+  // The caret needs something to stand on.
+  const needsBreak = !last || isPill(last);
+  return (
+    <div className={styles.line} data-line data-hint={hint}>
+      {runs.map((run, place) => {
+        // biome-ignore lint/suspicious/noArrayIndexKey: by their offsets, each letter would rebuild all runs behind it
+        if (!isPill(run)) return <LookSpan key={place} {...run} />;
+        const pill = document?.pills.find(({ id }) => markOf(id) === run.text);
+        if (!document || !pill) return null;
+        const isMention = document.mentionIds.includes(pill.id);
+        return <Pill key={pill.key} pill={pill} isMention={isMention} onRemove={onRemove} />;
+      })}
+      {needsBreak && <br />}
+    </div>
+  );
+});
 
 interface PillProps extends Pick<FieldContentProps, 'onRemove'> {
   pill: InlinePill;

@@ -128,16 +128,21 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     if (inputType === 'insertFromDrop' && target) return target;
     const range = editRange();
     if (range[0] !== range[1] || !target || target[0] === target[1]) return range;
-    // To the page a pill is no word, and its deletes reach over one or past it.
-    const meetsPill = marksIn(text.slice(...target)).length > 0 && /^delete(Content|Word)/.test(inputType);
-    return meetsPill ? range : overUndrawn(target);
+    const reached = text.slice(...target);
+    const lineEnd = target[0] + reached.indexOf('\n');
+    const joinsLines = lineEnd >= target[0];
+    // To the page a pill is no word, and its deletes reach over one or past it; so they do over hidden markers where
+    // lines are joined.
+    if (/^delete(Content|Word)/.test(inputType) && (joinsLines || marksIn(reached).length > 0)) return range;
+    return joinsLines && /^delete.*Line/.test(inputType) ? [lineEnd, lineEnd + 1] : overUndrawn(target);
   }
 
   function startComposing() {
-    const takesPills = marksIn(model.document().text.slice(...pageSelection())).length > 0;
+    const taken = model.document().text.slice(...pageSelection());
     composing ??= { document: model.document(), shown, content: field?.firstElementChild ?? null };
     // Over a selection that begins with a pill, the page would compose inside the pill, and lose the word.
-    if (takesPills) flattenSelection();
+    // Over one that ends with a line's end, it would keep that.
+    if (marksIn(taken).length > 0 || taken.includes('\n')) flattenSelection();
     redraw();
   }
 

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useMemo, useRef } from 'react';
+import { type KeyboardEvent, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
 import { useAttachPaste } from '../attachments/use-attach-paste.ts';
@@ -26,6 +26,8 @@ interface ComposerFieldProps extends PassedOn {
   picks?: readonly AskItem[];
   /** Files that are pasted outside any field come here too. */
   windowPaste?: boolean;
+  /** What the next message is asked for, as a plan that is to be changed: each new one brings the caret here. */
+  focusFor?: string;
   onRecipientClick?: () => void;
   /** After the "@" list and the suggestion, and before Enter sends. Answers whether it took the key. */
   onKeyDown?: (event: KeyboardEvent) => boolean;
@@ -36,7 +38,7 @@ interface ComposerFieldProps extends PassedOn {
 /** The field as a composer has it: joined to its draft's pills, the "@" list, the suggestion and pasted files. */
 export function ComposerField(props: ComposerFieldProps) {
   const { draftKey, fieldKey = draftKey, mention, suggested, attach, picks, windowPaste, ...rest } = props;
-  const { onRecipientClick: onClick, onKeyDown, onEdit, onSubmit, ...passedOn } = rest;
+  const { onRecipientClick: onClick, onKeyDown, onEdit, onSubmit, focusFor, ...passedOn } = rest;
   const isHeld = useHeld(draftKey);
   const onPaste = useAttachPaste(attach);
   useWindowPaste(() => false, windowPaste ? attach : undefined);
@@ -47,6 +49,10 @@ export function ComposerField(props: ComposerFieldProps) {
   useLayoutEffect(() => {
     if (hasFocus.current && document.activeElement === document.body) props.handle.current?.focus();
   }, [fieldKey]);
+
+  useEffect(() => {
+    if (focusFor !== undefined) props.handle.current?.focus();
+  }, [focusFor, props.handle]);
 
   const items = useMemo(
     () => [

@@ -6,7 +6,7 @@
  */
 import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
 import { sentWords } from '../draft/sent-words.ts';
-import { type MarkdownConstruct, readBlock } from './read-block.ts';
+import { type MarkdownConstruct, type ReadBlock, readBlock } from './read-block.ts';
 
 /** In UTF-16 units, longer than any message: such a paste is drawn plain. */
 const LONGEST = COMPOSITION_LIMITS.textChars * 2;
@@ -19,6 +19,9 @@ const BLOCK_END = /\n[ \t]*\n(?=\S)|\n(?=[-*+] \S)/g;
 
 let last: { draft: string; constructs: readonly MarkdownConstruct[] } = { draft: '', constructs: [] };
 
+/** Those of the last draft, by their words: a key changes only one. */
+let lastBlocks = new Map<string, ReadBlock>();
+
 /** Sorted by their starts, at offsets of the draft. */
 export function constructsOf(draft: string): readonly MarkdownConstruct[] {
   if (draft !== last.draft) last = { draft, constructs: draft.length > LONGEST ? [] : find(draft) };
@@ -27,19 +30,35 @@ export function constructsOf(draft: string): readonly MarkdownConstruct[] {
 
 function find(draft: string): MarkdownConstruct[] {
   const { words, places } = sentWords(draft);
-  const { outline, inWords } = outlineOf(words);
-  const inDraft = (at: number) => places[inWords(at)] ?? 0;
-
+  const inDraft = (at: number) => places[at] ?? 0;
+  const blocks = new Map<string, ReadBlock>();
   const constructs: MarkdownConstruct[] = [];
-  for (let from = 0; from < outline.length; ) {
-    const to = endOfMatch(BLOCK_END, outline, from);
-    const block = readBlock(outline.slice(from, to));
+  for (let from = 0; from < words.length; ) {
+    const to = endOfMatch(BLOCK_END, words, from);
+    const text = words.slice(from, to);
+    const block = lastBlocks.get(text) ?? readByOutline(text);
+    blocks.set(text, block);
     for (const { kind, start, end, marker } of block.constructs) {
       constructs.push({ kind, start: inDraft(from + start), end: inDraft(from + end - 1) + 1, marker });
     }
-    from = block.fence ? Math.max(to, fenceEnd(outline, from + block.fence.end, block.fence.run)) : to;
+    from = block.fence ? Math.max(to, fenceEnd(words, from + block.fence.end, block.fence.run)) : to;
   }
+  lastBlocks = blocks;
   return constructs;
+}
+
+function readByOutline(words: string): ReadBlock {
+  const { outline, inWords } = outlineOf(words);
+  const { constructs, fence } = readBlock(outline);
+  const endInWords = (end: number) => inWords(end - 1) + 1;
+  return {
+    constructs: constructs.map((each) => ({
+      ...each,
+      start: inWords(each.start),
+      end: endInWords(each.end),
+    })),
+    fence: fence && { ...fence, end: endInWords(fence.end) },
+  };
 }
 
 function outlineOf(words: string): { outline: string; inWords: (at: number) => number } {

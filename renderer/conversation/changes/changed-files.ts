@@ -32,6 +32,17 @@ function editsOf({ items }: Worked): TurnItem[] {
   return edits;
 }
 
+const knownPaths = new WeakMap<AgentTurn, string[]>();
+
+/** None once it is undone. */
+export function pathsChangedBy(turn: AgentTurn): readonly string[] {
+  if (turn.undone) return [];
+  const paths =
+    knownPaths.get(turn) ?? changedFilesOf([turn], turn.provider === 'claude').map(({ path }) => path);
+  knownPaths.set(turn, paths);
+  return paths;
+}
+
 export function isEdit(item: TurnItem): boolean {
   if (item.type !== 'tool') return false;
   return item.tool.toolKind === 'edit' || item.tool.content?.some((part) => 'diff' in part) === true;

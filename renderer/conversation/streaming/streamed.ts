@@ -2,12 +2,14 @@
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import type { TurnItem } from '../../../main/conversation/events/turn-item.ts';
-import { isEdit } from '../changes/changed-files.ts';
 
 /** The running turn as the pane was drawn with it, and as it is now. */
 export interface Streamed {
   from: AgentTurn;
   to: AgentTurn;
+  /** The messages that hold the one, and those that hold the other. */
+  before: AgentConversation['messages'];
+  now: AgentConversation['messages'];
 }
 
 /** Nothing where anything else is new. Both records share whatever is the same in them. */
@@ -19,18 +21,19 @@ export function streamedBetween(before: AgentConversation, now: AgentConversatio
     return undefined;
   const [was, is] = [before.messages[place], now.messages[place]];
   if (was?.kind !== 'agent' || is?.kind !== 'agent' || !sameBut(was, is, ['turn'])) return undefined;
-  return onlyWentOn(was.turn, is.turn) ? { from: was.turn, to: is.turn } : undefined;
+  if (!onlyWentOn(was.turn, is.turn)) return undefined;
+  return { from: was.turn, to: is.turn, before: before.messages, now: now.messages };
 }
 
+/** Any row may link to an output, so a new one concerns them all. */
 function onlyWentOn(from: AgentTurn, to: AgentTurn): boolean {
   if (to.status !== 'running' || !sameBut(from, to, ['text', 'saidAt', 'items'])) return false;
-  const [before, now] = [from.items.filter(touchesFiles), to.items.filter(touchesFiles)];
-  return before.length === now.length && now.every((item, at) => item === before[at]);
+  return sameItems(from, to, ({ type }) => type === 'output');
 }
 
-/** The head and the column count these. */
-function touchesFiles(item: TurnItem): boolean {
-  return item.type === 'output' || isEdit(item);
+export function sameItems(one: AgentTurn, other: AgentTurn, counts: (item: TurnItem) => boolean): boolean {
+  const [before, now] = [one.items.filter(counts), other.items.filter(counts)];
+  return before.length === now.length && now.every((item, at) => item === before[at]);
 }
 
 function sameBut<Value extends object>(one: Value, other: Value, apart: readonly (keyof Value)[]): boolean {

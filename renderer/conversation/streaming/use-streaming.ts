@@ -2,22 +2,27 @@
  * Keeps what streams away from the rest of a screen. While only the running turn goes on, the screen is handed the
  * record that it already has, and that turn's row alone hears of the news.
  */
-import { createContext, use, useLayoutEffect, useState, useSyncExternalStore } from 'react';
+import { createContext, use, useLayoutEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
+import type { TurnItem } from '../../../main/conversation/events/turn-item.ts';
 import { createStore } from '../../kit/data/store.ts';
-import { type Streamed, streamedBetween } from './streamed.ts';
+import { isEdit } from '../changes/changed-files.ts';
+import { type Streamed, sameItems, streamedBetween } from './streamed.ts';
 
 const createStream = () => createStore<Streamed | undefined>(undefined);
 
 export const StreamContext = createContext(createStream());
 
-/** `settled` is the conversation as it was when more than words and steps last changed. */
-export function useSettled<Shown extends AgentConversation | undefined>(conversation: Shown) {
+/** `settled` is the conversation as it was when more than words and steps last changed, or a step that `counts`. */
+export function useSettled<Shown extends AgentConversation | undefined>(
+  conversation: Shown,
+  counts?: (item: TurnItem) => boolean,
+) {
   const [settled, setSettled] = useState(conversation);
-  const isSame = conversation === settled;
-  const streamed = !isSame && settled && conversation ? streamedBetween(settled, conversation) : undefined;
-  if (isSame || streamed) return { settled, streamed };
+  if (conversation === settled) return { settled };
+  const streamed = settled && conversation && streamedBetween(settled, conversation);
+  if (streamed && (!counts || sameItems(streamed.from, streamed.to, counts))) return { settled, streamed };
   setSettled(conversation);
   return { settled: conversation };
 }
@@ -36,4 +41,19 @@ export function useStreamedTurn(turn: AgentTurn): AgentTurn {
     const streamed = get();
     return streamed?.from === turn ? streamed.to : turn;
   });
+}
+
+/** For who counts changed files: the settled messages, or newer ones once the running turn has edited something. */
+export function useEditedMessages(settled: AgentConversation['messages']): AgentConversation['messages'] {
+  const { subscribe, get } = use(StreamContext);
+  const read = useMemo(() => {
+    let edited: Streamed | undefined;
+    return () => {
+      const streamed = get();
+      if (streamed?.before !== settled) return settled;
+      if (!sameItems(edited?.to ?? streamed.from, streamed.to, isEdit)) edited = streamed;
+      return edited?.now ?? settled;
+    };
+  }, [get, settled]);
+  return useSyncExternalStore(subscribe, read);
 }

@@ -9,7 +9,7 @@ import type { AttemptIds } from '../../composer/sending/send-attempts.ts';
 import type { ContextLayer } from '../../kit/status/context-layer.ts';
 import { providerNameOf } from '../../kit/threads/agent-names.ts';
 import { startedSession } from '../../kit/threads/started-session.ts';
-import { agentMessage, carriedOf } from '../../work/hand-off/agent-message.ts';
+import { agentMessage, carriedOf } from './agent-message.ts';
 import { filesOption } from './files-option.ts';
 import { norivaMessage } from './noriva-message.ts';
 import { sendToThread } from './send-to-thread.ts';

@@ -2,7 +2,14 @@
  * How far the detail beside a list was scrolled when its page was left, and back there after Back or Forward. A
  * detail that is still loading gets its place as soon as it has grown far enough.
  */
-import type { ScrollMark } from '../../window/navigation/page.ts';
+
+/** How far something in the detail column was scrolled when the page was left. */
+export interface ScrollMark {
+  /** The place of each element among its parent's children, from the column down. */
+  path: readonly number[];
+  className: string;
+  top: number;
+}
 
 /** Marks the column, so that it can be found whatever screen draws it. */
 export const DETAIL_COLUMN = { 'data-detail-column': '' };

@@ -6,6 +6,7 @@ import { useCallback, useEffect, useEffectEvent, useLayoutEffect, useMemo, useSt
 import type { ChangeKind, LibraryChange } from '../../../main/library/library-change.ts';
 import { useApi, useMemory } from '../api.tsx';
 import { type CachedRead, createKeyRead } from './cached-read.ts';
+import { followChanges } from './library-changes.ts';
 import { recall, remember } from './read-cache.ts';
 import type { SettingRead } from './setting-reads.ts';
 import { warmSettings } from './warm-settings.ts';
@@ -45,7 +46,7 @@ export function useCached<Value>(
   useEffect(() => {
     if (!kinds) return;
     const followed = new Set(kinds.split(' '));
-    return library.onChange((change) => {
+    return followChanges(library, (change) => {
       if (followed.has(change.kind) && matters(change)) read.follow(change);
     });
   }, [read, library, kinds]);

@@ -1,4 +1,4 @@
-import { useId, useMemo } from 'react';
+import { useCallback, useId } from 'react';
 import './icon.css';
 import { ICONS, type PictureName } from './icons.ts';
 import { withOwnIds } from './own-ids.ts';
@@ -9,13 +9,24 @@ import { withOwnIds } from './own-ids.ts';
  */
 export function Icon({ name, className }: { name: PictureName; className?: string }) {
   const instance = useId();
-  const markup = useMemo(() => ({ __html: withOwnIds(ICONS[name], instance) }), [name, instance]);
-  return (
-    <span
-      className={className ? `icon ${className}` : 'icon'}
-      aria-hidden="true"
-      // biome-ignore lint/security/noDangerouslySetInnerHtml: the pictures are this product's own
-      dangerouslySetInnerHTML={markup}
-    />
+  const draw = useCallback(
+    (place: HTMLElement | null) => place?.replaceChildren(pictureOf(name, instance)),
+    [name, instance],
   );
+  return <span ref={draw} className={className ? `icon ${className}` : 'icon'} aria-hidden="true" />;
+}
+
+/** A feed opens with hundreds of pictures, and copying one takes a fraction of what reading its markup does. */
+const parsed = new Map<PictureName, Node>();
+
+function pictureOf(name: PictureName, instance: string): Node {
+  const markup = withOwnIds(ICONS[name], instance);
+  if (markup !== ICONS[name]) return parse(markup);
+  const picture = parsed.get(name) ?? parse(markup);
+  parsed.set(name, picture);
+  return picture.cloneNode(true);
+}
+
+function parse(markup: string): Node {
+  return document.createRange().createContextualFragment(markup);
 }

@@ -4,7 +4,13 @@ import { t } from '../translator.ts';
 import styles from './load-more.module.css';
 import type { PagedTranscript } from './use-paged-transcript.ts';
 
-export function LoadMore({ transcript, label = t('ui.show-more') }: { transcript: PagedTranscript; label?: string }) {
+export function LoadMore({
+  transcript,
+  label = t('ui.show-more'),
+}: {
+  transcript: PagedTranscript;
+  label?: string;
+}) {
   const { hasMore, loading, error, loadMore } = transcript;
   if (!hasMore) return null;
   return (

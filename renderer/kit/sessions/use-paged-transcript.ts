@@ -13,7 +13,11 @@ export interface PagedTranscript {
 }
 
 /** A transcript beyond its first page, for as long as the caller shows that session. `earlier` pages back in time. */
-export function usePagedTranscript(sessionId: string, first: TranscriptPage, earlier = false): PagedTranscript {
+export function usePagedTranscript(
+  sessionId: string,
+  first: TranscriptPage,
+  earlier = false,
+): PagedTranscript {
   const { library } = useApi();
   const pages = useMemo(
     () => createTranscriptPages((cursor) => library.getTranscriptPage(sessionId, cursor), earlier),

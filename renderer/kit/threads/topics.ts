@@ -5,16 +5,13 @@ import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 
 export type TodoRow = Pick<LibraryTodo, 'id' | 'state' | 'executionQueued' | 'executionSessionId'>;
 
-/** All that the lists of threads need to know of the to-dos. */
-export function handedOver(todos: readonly TodoRow[]): TodoRow[] {
-  return todos
-    .filter((todo) => todo.executionSessionId || todo.executionQueued || todo.state === 'working')
-    .map(({ id, state, executionQueued, executionSessionId }) => ({
-      id,
-      state,
-      executionQueued,
-      executionSessionId,
-    }));
+export function isHandedOver({ state, executionQueued, executionSessionId }: TodoRow): boolean {
+  return Boolean(executionSessionId || executionQueued) || state === 'working';
+}
+
+/** All that the lists of threads need to know of a to-do. */
+export function todoRowOf({ id, state, executionQueued, executionSessionId }: TodoRow): TodoRow {
+  return { id, state, executionQueued, executionSessionId };
 }
 
 export function holdsMessages({ hasMessages }: LibraryChat): boolean {

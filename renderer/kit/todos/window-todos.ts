@@ -48,8 +48,28 @@ export function useTodos(ids: readonly string[]): LibraryTodo[] {
   return useFromTodos(useMemo(() => () => ids.flatMap((id) => todoNow(id) ?? []), [named]));
 }
 
+/** Those that `matter`, each as `partOf` tells it. At a change only the to-dos that differ are looked at. */
+export function useTodosWhere<Part>(
+  matters: (todo: LibraryTodo) => boolean,
+  partOf: (todo: LibraryTodo) => Part,
+): Part[] {
+  const pick = useMemo(() => {
+    let before = NONE;
+    const parts: (Part | undefined)[] = [];
+    return (todos: readonly LibraryTodo[]) => {
+      parts.length = todos.length;
+      todos.forEach((todo, place) => {
+        if (todo !== before[place]) parts[place] = matters(todo) ? partOf(todo) : undefined;
+      });
+      before = todos;
+      return parts.filter((part) => part !== undefined);
+    };
+  }, [matters, partOf]);
+  return useFromTodos(pick);
+}
+
 /** Draws its caller again only when `pick` says something else. */
-export function useFromTodos<Picked>(pick: (todos: readonly LibraryTodo[]) => Picked): Picked {
+function useFromTodos<Picked>(pick: (todos: readonly LibraryTodo[]) => Picked): Picked {
   const read = useMemo(() => {
     let last: { of: readonly LibraryTodo[]; picked: Picked } | undefined;
     return () => {

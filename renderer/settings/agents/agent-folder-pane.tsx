@@ -67,7 +67,9 @@ export function AgentFolderPane({ need: { provider, folders, detected }, onResul
               <span title={path}>{tildify(path)}</span>
               <Button
                 size="small"
-                aria-label={t('agents.folder.use-named', { name: label })}
+                // Whoever works by voice says the words that they see.
+                aria-label={`${t('agents.folder.use')} ${label}`}
+                title={t('agents.folder.use-named', { name: label })}
                 disabled={busy}
                 onClick={() => startIn(path)}
               >

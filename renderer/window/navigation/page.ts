@@ -4,6 +4,7 @@
  */
 
 import { sameChanges } from '../../conversation/changes/changes-target.ts';
+import type { ScrollMark } from '../../kit/columns/detail-scroll.ts';
 import { type BesideTarget, besideKey, threadOf } from './beside-target.ts';
 import { isChatView, type ShellView, samePlace } from './shell-view.ts';
 
@@ -13,14 +14,6 @@ export interface Page {
   /** The tabs of a chat's panel. A page to go to may leave them unsaid, which isn't the same as having none. */
   tabs?: readonly BesideTarget[];
   scroll?: readonly ScrollMark[];
-}
-
-/** How far something in the detail column was scrolled when the page was left. */
-export interface ScrollMark {
-  /** The place of each element among its parent's children, from the column down. */
-  path: readonly number[];
-  className: string;
-  top: number;
 }
 
 const NONE: readonly BesideTarget[] = [];

@@ -17,15 +17,16 @@ import { isListedConversation } from '../../kit/threads/conversation-rows.ts';
 import { type MainChat, mainChatOf } from '../../kit/threads/main-chat.ts';
 import type { ListedChat } from '../../kit/threads/recent-threads.ts';
 import {
-  handedOver,
+  isHandedOver,
   listedTopics,
   splitChats,
   type TodoRow,
+  todoRowOf,
   useOpenedTopics,
   workingTopics,
 } from '../../kit/threads/topics.ts';
 import type { Threads } from '../../kit/threads/use-threads.ts';
-import { useFromTodos } from '../../kit/todos/window-todos.ts';
+import { useTodosWhere } from '../../kit/todos/window-todos.ts';
 import { threadOf, topicOf } from '../navigation/beside-target.ts';
 import type { Page } from '../navigation/page.ts';
 import type { ShellState, ShellStore } from './shell-state.ts';
@@ -55,7 +56,7 @@ const NONE: readonly never[] = [];
 
 export function useWindowLists({ threads, core, page, state, store }: ListSources): WindowLists {
   const { asked, deleted } = state;
-  const todos = useFromTodos(handedOver);
+  const todos = useTodosWhere(isHandedOver, todoRowOf);
   const chats = threads.chats ?? NONE;
   const allConversations = threads.conversations ?? NONE;
   const conversations = useListedConversations(allConversations, core, page, deleted);

@@ -24,6 +24,7 @@ interface Screen {
   open: (place: Place, browserContextId?: string) => Promise<Page>;
   place: (page: Page, place: Place) => void;
   raise: (page: Page) => void;
+  blur: (page: Page) => void;
 }
 
 interface BlankPage {
@@ -56,8 +57,28 @@ const unseen: Screen = {
     const size = { width, height, deviceScaleFactor: 0, mobile: false };
     inPassing(devtools.send('Emulation.setDeviceMetricsOverride', size));
   },
-  raise() {},
+  raise(page) {
+    inTurn(page, async () => {
+      const identifier = withoutFocus.get(page);
+      if (identifier === undefined) return;
+      withoutFocus.delete(page);
+      await page.devtools.send('Page.removeScriptToEvaluateOnNewDocument', { identifier });
+      const expression = "delete document.hasFocus; dispatchEvent(new Event('focus'))";
+      await page.devtools.send('Runtime.evaluate', { expression });
+    });
+  },
+  blur(page) {
+    inTurn(page, async () => {
+      if (withoutFocus.has(page)) return;
+      const script = { source: 'document.hasFocus = () => false', runImmediately: true };
+      const { identifier } = await page.devtools.send('Page.addScriptToEvaluateOnNewDocument', script);
+      withoutFocus.set(page, identifier);
+    });
+  },
 };
+
+/** Where nobody looks on, Chromium tells every page that it has the focus. A script tells these otherwise. */
+const withoutFocus = new WeakMap<Page, string>();
 
 let desktop: Promise<Page> | undefined;
 
@@ -100,6 +121,7 @@ const seen: Screen = {
     inFront = page;
     inTurn(page, () => floating.get(page)?.takeKeys() ?? page.devtools.send('Page.bringToFront'));
   },
+  blur() {},
 };
 
 /** Chromium takes no picture of a page without a window. */
@@ -174,4 +196,9 @@ async function moveWindow(page: Page, { shown: isShown, floats, focused, ...plac
 /** What leaves the application is shown as in any browser. */
 export const openBrowserPage = () => openBlankPage({ newWindow: true });
 
-export const { open: openWindow, place: placeWindow, raise: raiseWindow } = shown ? seen : unseen;
+export const {
+  open: openWindow,
+  place: placeWindow,
+  raise: raiseWindow,
+  blur: blurWindow,
+} = shown ? seen : unseen;

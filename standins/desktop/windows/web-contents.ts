@@ -22,7 +22,7 @@ import { pageServer } from '../pages/page-server.ts';
 import { NO_WINDOWS, ownAddress, privilegedSchemes, securedAddress } from '../pages/schemes.ts';
 import { NAVIGATOR_PLATFORM, userAgent } from '../pages/user-agent.ts';
 import { devicesScript } from '../room/microphones.ts';
-import { type Place, placeWindow, raiseWindow } from './browser-windows.ts';
+import { blurWindow, type Place, placeWindow, raiseWindow } from './browser-windows.ts';
 import { type Session, sessionOf } from './session.ts';
 
 type OpenHandler = Parameters<Electron.WebContents['setWindowOpenHandler']>[0];
@@ -160,6 +160,10 @@ export class WebContents
   /** Other windows may lie over this one, those of the desktop too. */
   raise(): void {
     inPassing(this.#page?.then(raiseWindow));
+  }
+
+  blur(): void {
+    inPassing(this.#page?.then(blurWindow));
   }
 
   /** A person who closes a window takes its page away, also where the application then only hides the window. */

@@ -113,6 +113,7 @@ export class BrowserWindow
   blur(): void {
     if (focused !== this) return;
     focused = undefined;
+    this.webContents.blur();
     if (this.#floats) this.#place();
     this.emit('blur');
     applicationEvents.emit('browser-window-blur', createEvent({}), this);

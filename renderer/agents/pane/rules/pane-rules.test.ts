@@ -88,7 +88,7 @@ describe('only the running turn is drawn again', () => {
   test.each<[string, boolean, Partial<AgentTurn>, Partial<AgentConversation>?]>([
     ['words', true, { text: 'More' }, { revision: 2 }],
     ['a step', true, withItem(aTool('Read'))],
-    ['an edit', false, withItem(anEdit('b.ts'))],
+    ['an edit', true, withItem(anEdit('b.ts'))],
     ['a file', false, withItem(anOutput('out', 'a.md'))],
     ['a request', false, { request: aRequest() }],
     ['its end', false, { status: 'completed' }],

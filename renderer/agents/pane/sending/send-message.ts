@@ -12,8 +12,8 @@ import {
   holdsAttempt,
   recipientAttempt,
 } from '../../../composer/sending/send-attempts.ts';
+import { agentMessage } from '../../../conversation/thread-sends/agent-message.ts';
 import type { ContextLayer } from '../../../kit/status/context-layer.ts';
-import { agentMessage } from '../../../work/hand-off/agent-message.ts';
 import type { AgentDraft } from '../../composer/agent-composer.tsx';
 
 interface Sender {

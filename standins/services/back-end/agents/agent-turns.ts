@@ -32,6 +32,8 @@ export interface OpenTurn {
   id: string;
   sessionId: string;
   eventId: string;
+  /** The event of the message that began it. */
+  askedIn?: string;
   /** The message, for a turn that a daemon does. */
   text?: string;
   mode?: string;
@@ -64,7 +66,7 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
   const { text, clientMessageId, mode, carried, review } = start;
   const { provider, deviceId } = recordOf(sessionOf(asked, sessionId).state.agent);
   const taskId = randomUUID();
-  addEvent(asked, sessionId, {
+  const { id: askedIn } = addEvent(asked, sessionId, {
     author: asked.person.id,
     content: words(text),
     customMetadata: {
@@ -84,6 +86,7 @@ export function startTurn(asked: Asked, sessionId: string, start: TurnStart): st
     id: taskId,
     sessionId,
     eventId,
+    askedIn,
     crossing,
     done: 0,
     isBegun: false,
@@ -128,7 +131,8 @@ function waitsForUser({ isBegun, request }: OpenTurn): boolean {
 function takeStep(asked: Asked, turn: OpenTurn, at: string): void {
   const isFirst = !turn.isBegun;
   turn.isBegun = true;
-  if (!isFirst) turn.done += 1;
+  if (isFirst) markRead(asked, turn);
+  else turn.done += 1;
   if (turn.done === turn.items.length) end(asked, turn, 'completed', { finishedAt: at });
   else
     write(asked, turn, 'running', isFirst ? { startedAt: at, request: turn.request, wait: undefined } : {});
@@ -143,6 +147,7 @@ export function takeReport(asked: Asked, { taskId, status, items, reply, request
   if (!error) Object.assign(turn, { items: [...items, ...steers], done: items.length + steers.length });
   Object.assign(turn, { reply, request, isBegun: true });
   if (!isBegun) {
+    markRead(asked, turn);
     const agent = recordOf(sessionOf(asked, sessionId).state.agent);
     changeState(asked, sessionId, {
       agent: { ...agent, providerThreadId: agent.providerThreadId ?? sessionId },
@@ -151,6 +156,13 @@ export function takeReport(asked: Asked, { taskId, status, items, reply, request
   const facts = { providerTurnId: taskId, ...(!isBegun && { startedAt: asked.stamp() }) };
   if (status === 'running') write(asked, turn, status, { ...facts, request });
   else end(asked, turn, status, { ...facts, error, finishedAt: asked.stamp() });
+}
+
+function markRead(asked: Asked, { sessionId, askedIn }: OpenTurn): void {
+  const message = eventsOf(asked, sessionId).find(({ id }) => id === askedIn);
+  if (!message) return;
+  const customMetadata = { ...message.customMetadata, readBy: { [sessionId]: asked.stamp() } };
+  changeEvent(asked, sessionId, message.id, { customMetadata });
 }
 
 function end(asked: Asked, turn: OpenTurn, status: TurnStatus, facts: StoredRecord): void {
