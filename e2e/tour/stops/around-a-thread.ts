@@ -59,9 +59,13 @@ export const AROUND_A_THREAD: Stop[] = [
     async reach(visit) {
       const { window, t } = visit;
       const main = await open(visit, 'Release notes for 2.4', '2.4');
+      const saved = main.getByRole('button', { name: t('chat.feedback.good') });
+      await saved.first().waitFor({ state: 'attached' });
+      const before = await saved.count();
       await main.getByRole('textbox').fill('Ask Claude to check the links');
       await window.keyboard.press('Enter');
-      await main.getByText('Claude is on it').waitFor();
+      // The saved reply takes the place of the one that streamed, and of whatever was opened in it.
+      await saved.nth(before).waitFor({ state: 'attached' });
       await main
         .getByRole('button', { name: t('room.not-yet-count', { count: 1 }) })
         .last()
