@@ -4,24 +4,30 @@ import { defineConfig } from 'vitest/config';
 const PATIENCE = { poll: { timeout: 20_000 } };
 const WITH_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
 
+const WITHOUT_A_BROWSER = {
+  exclude: WITH_A_BROWSER,
+  // Reading the modules anew for each file costs three times what the tests do.
+  isolate: false,
+  restoreMocks: true,
+  unstubEnvs: true,
+  unstubGlobals: true,
+  testTimeout: 60_000,
+  expect: PATIENCE,
+};
+
 export default defineConfig({
   test: {
     // Each whole-application test is a browser and several programs.
     maxWorkers: '60%',
     projects: [
+      { test: { name: 'core', include: ['{main,catalogs,standins}/**/*.test.ts'], ...WITHOUT_A_BROWSER } },
       {
         test: {
-          name: 'units',
-          include: ['{main,catalogs,renderer,standins}/**/*.test.ts'],
-          exclude: WITH_A_BROWSER,
-          // Reading the modules anew for each file costs three times what the tests do.
-          isolate: false,
-          restoreMocks: true,
-          unstubEnvs: true,
-          unstubGlobals: true,
+          name: 'pages',
+          include: ['renderer/**/*.test.ts'],
+          setupFiles: ['renderer/kit/surroundings.fixture.ts'],
           css: { include: [/tokens\.css/] },
-          testTimeout: 60_000,
-          expect: PATIENCE,
+          ...WITHOUT_A_BROWSER,
         },
       },
       {

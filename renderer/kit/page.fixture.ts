@@ -1,7 +1,4 @@
-/**
- * What a page finds around it, for tests that run without a browser. Import it before the modules under test: some
- * read the window's language as they load.
- */
+/** The core as a page sees it, for tests that run without a browser. */
 import { createBridgeObject } from '../../main/bridge/preload/page-bridge.ts';
 import type { IpcEvent } from '../../main/bridge/tables/events.ts';
 import type { PayloadOf } from '../../main/bridge/tables/operation.ts';
@@ -50,7 +47,3 @@ export function later<Value>() {
   });
   return { promise, answer, fail };
 }
-
-const surroundings = { window: { noriva: fakeBridge().api }, navigator: { platform: 'MacIntel' } };
-for (const [name, value] of Object.entries(surroundings))
-  Object.defineProperty(globalThis, name, { value, configurable: true });

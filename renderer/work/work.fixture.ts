@@ -1,5 +1,4 @@
 /** Small records of agents' work, for the tests of its rules. Import it first: it brings the page's surroundings. */
-import '../kit/page.fixture.ts';
 import type { PlanRecord, PlanRecordStep } from '../../main/agents/messages/plan-record.ts';
 import type { AgentRequest } from '../../main/conversation/events/agent-request.ts';
 import type { AgentConversationRow } from '../../main/conversation/threads/conversation-row.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { endWords, lineUntil } from './background-record.ts';
 

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import { anEdit, anOutput, aTurn } from '../../conversation/turn/turn.fixture.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test, vi } from 'vitest';
 import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
 import type { TovraMessage } from '../../../main/conversation/threads/tovra.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, it } from 'vitest';
 import { pillMark } from '../../composer/draft/pill-marks.ts';
 import {

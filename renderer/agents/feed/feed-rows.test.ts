@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { describe, expect, test } from 'vitest';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import type {

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, it } from 'vitest';
 import type { ConversationTools, McpServer } from '../../../main/agents/messages/agent-tools.ts';
 import { hasToggle, panelCommands, serverLine, toolsOn, withChoice } from './tool-rules.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { fakeBridge, later } from '../../kit/page.fixture.ts';

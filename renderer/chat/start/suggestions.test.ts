@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test, vi } from 'vitest';
 import { sampleSuggestions } from './suggestions.ts';
 

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { ConversationStarted } from '../../../main/agents/threads/conversation-start.ts';
 import { recipientAttempt } from '../../composer/sending/send-attempts.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, expect, test } from 'vitest';
 import { forgetDrafts } from '../draft/draft-store.ts';
 import { hold } from '../draft/send-holds.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, expect, test, vi } from 'vitest';
 import { later } from '../../kit/page.fixture.ts';
 import { device, library, todo } from '../draft/draft.fixture.ts';

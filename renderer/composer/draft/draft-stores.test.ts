@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, expect, test } from 'vitest';
 import { later, settle } from '../../kit/page.fixture.ts';
 import { recipientFromPick } from '../recipients/recipient.ts';

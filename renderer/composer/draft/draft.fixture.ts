@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
 import type { CarriedItem } from './carried-item.ts';
 

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { describe, expect, it } from 'vitest';
 import { pillMark } from '../draft/pill-marks.ts';
 import type { MentionThread } from '../recipients/mention-setup.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { plusEntries } from './plus-entries.ts';
 import { type PlusView, plusGroups } from './plus-groups.ts';

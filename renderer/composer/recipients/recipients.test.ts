@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, describe, expect, it } from 'vitest';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';

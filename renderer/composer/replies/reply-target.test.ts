@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, it } from 'vitest';
 import { longQuote, replyTargetOf, routeOfReply, shownExcerpt } from './reply-target.ts';
 

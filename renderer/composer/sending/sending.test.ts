@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, describe, expect, test } from 'vitest';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import type { CarriedItem } from '../draft/carried-item.ts';

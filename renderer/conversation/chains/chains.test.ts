@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { talkingText } from './chain-words.ts';
 import { createHistoryReader } from './history-reader.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fakeBridge } from '../../kit/page.fixture.ts';
 import { forgetMainChatNotice, MainChatNoticeStore } from './main-chat-notice.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { AgentModel } from '../../../main/agents/computer/agents-status.ts';
 import { resolveEffort, splitModels, threadModel } from './model-choice.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { describe, expect, test } from 'vitest';
 import type { ForwardedMessages } from '../../../main/conversation/message/handed-context.ts';
 import type { ThreadInfo } from '../../../main/conversation/message/message-envelope.ts';

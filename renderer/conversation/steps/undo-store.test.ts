@@ -1,5 +1,3 @@
-import '../../kit/page.fixture.ts';
-
 import { expect, test } from 'vitest';
 import type { ChangeUndoResult } from '../../../main/agents/messages/change-undo.ts';
 import { canUndo, type StepLine, undoChange, undoLine, undoStateOf } from './undo-store.ts';

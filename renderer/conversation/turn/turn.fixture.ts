@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import type { ToolItem } from '../../../main/conversation/events/turn-item.ts';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { type About, aboutBack, aboutSaid, backTo } from './way-back.ts';
 
 const onShow = () => {};

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
-import '../page.fixture.ts';
 import { fileKindOf, kindLabel, nameParts } from './file-kind.ts';
 import { type FileSort, imageNeighbours, sortFiles, toggleSort } from './file-list.ts';
 import { outputNamed } from './output-named.ts';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { dueMeta, dueText, dueValue, monthGrid, quickDays } from './due-day.ts';
 
 /** A Sunday. */

@@ -1,5 +1,4 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import '../page.fixture.ts';
 import { dueChange, REMINDER_LEADS, remindAtFor, remindValue } from './reminders.ts';
 
 /** The clocks go forward on 29 March 2026. The table below is made there too, before any test begins. */

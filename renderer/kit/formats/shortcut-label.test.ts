@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { shortcutLabel } from './shortcut-label.ts';
 
 test.each([

@@ -1,5 +1,4 @@
 import { expect, test, vi } from 'vitest';
-import '../page.fixture.ts';
 import {
   formatAgo,
   formatBytes,

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { GUIDE_ORIGINS } from '../../../main/shell/guide/guide-site.ts';
-import '../page.fixture.ts';
 import { guideTargets } from './guide-targets.ts';
 import { guidePath, PLACES } from './places.ts';
 

@@ -1,7 +1,6 @@
 import { createElement } from 'react';
 import { renderToString } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { useListSelection } from './use-list-selection.ts';
 
 function List() {

@@ -1,6 +1,5 @@
 import fc from 'fast-check';
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { createBlocks, type Drawing } from './blocks.ts';
 import { markdown } from './renderers.ts';
 

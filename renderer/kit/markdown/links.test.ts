@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { PrStatus } from '../../../main/conversation/threads/pull-request.ts';
-import '../page.fixture.ts';
 import { appForLink, appsByHost, httpsLinksIn, linkChipFor } from './link-apps.ts';
 import { prTitle, prWord } from './pull-requests.ts';
 

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { stripTimestamps } from './seek-chips.ts';
 
 test.each([

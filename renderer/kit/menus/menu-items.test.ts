@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { type MenuEntry, normalizeMenu } from '../../../main/shell/windows/window-records.ts';
-import '../page.fixture.ts';
 import type { RecentThread } from '../threads/recent-threads.ts';
 import type { AgentChoice } from '../threads/recipients.ts';
 import { pinItem, titleCase } from './menu-items.ts';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import {
   availableNoteLevels,
   markers,

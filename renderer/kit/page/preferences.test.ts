@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { isBoolean } from '../../../main/base/values/whole-record.ts';
-import '../page.fixture.ts';
 import { isHandOffChoice } from './preferences.ts';
 import { parse } from './use-persisted.ts';
 

@@ -1,4 +1,3 @@
-import '../page.fixture.ts';
 import { expect, test } from 'vitest';
 
 const { DEFAULT_PREFS, isSplitPrefs, placeColumn, splitDivider } = await import('./column-placement.ts');

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { Processing } from '../../../main/library/records/library-session.ts';
-import '../page.fixture.ts';
 import { processingCopy } from './processing-copy.ts';
 
 const ROWS: [Processing, string, 'moving' | 'failed' | undefined, string | undefined][] = [

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { dropPlace } from './thread-order.ts';
 
 test.each([

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { fitTags } from './fit-tags.ts';
 import { addTag, collectTagNames, hasTag, tagChoice, tagsItem, tagVocabulary } from './tags.ts';
 

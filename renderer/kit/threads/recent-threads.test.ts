@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { type ListedChat, type ListedConversation, recentThreadsOf } from './recent-threads.ts';
 
 const NOW = new Date(2026, 0, 6, 12).getTime();

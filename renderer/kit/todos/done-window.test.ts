@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import { doneWithin } from './done-window.ts';
 
 test('a week ends today and began six days before', () => {

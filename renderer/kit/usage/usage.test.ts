@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../page.fixture.ts';
 import type { UsageWindow } from '../../../main/agents/computer/agents-status.ts';
 import { aiUsageState } from './ai-usage.ts';
 import { agentsHere, menuWindow, paceOf, ringWindow } from './usage-windows.ts';

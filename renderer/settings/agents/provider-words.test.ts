@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
 import { builtInAgents, isLimited, providerText } from './provider-words.ts';

@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../../kit/page.fixture.ts';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import { formatAccelerator } from '../../kit/formats/accelerator.ts';
 import { guidedGroups, progressOf } from '../guide/guided-steps.ts';

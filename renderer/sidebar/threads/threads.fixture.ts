@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { ThreadSection } from '../../../main/shell/thread-order/thread-order.ts';

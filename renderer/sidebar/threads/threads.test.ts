@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import '../../kit/page.fixture.ts';
 import { cutTrees, foldedTopics } from './list-cuts.ts';
 import { shownThreads } from './on-screen.ts';
 import { signalOf } from './signals.ts';

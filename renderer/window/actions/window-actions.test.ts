@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Computer } from '../../../main/agents/computer/agents-status.ts';
 import { computerSessionOf } from '../../../main/bridge/checks/agents.ts';

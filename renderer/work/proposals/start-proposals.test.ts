@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import type { ProposalRow } from '../../../main/library/todos/todo-proposals.ts';
 import { fakeBridge, later } from '../../kit/page.fixture.ts';

@@ -1,4 +1,3 @@
-import '../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { briefSummary } from './brief-summary.ts';
 import { descendantsOf } from './descendants.ts';

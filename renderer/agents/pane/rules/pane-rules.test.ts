@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { describe, expect, test } from 'vitest';
 import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';

@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { type HeldAuthorization, NO_LONGER_PENDING } from '../../../../main/chat/chat-send.ts';
 import type { ChatTurnUpdate } from '../../../../main/chat/chat-turn.ts';

@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { type MapLook, mapToAsk, markerPosition } from './map-rules.ts';
 import { directionsUrl, searchUrl } from './place-links.ts';

@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { limitPresentation } from '../../../conversation/turn/status/turn-presentation.ts';
 import { agentLine, type CardConversation, pointLine, type WorkFacts, waitingAction } from './work-lines.ts';

@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { type ReplyStep, steeredStep, steerStepId } from '../../../../main/conversation/steps/reply-step.ts';
 import type { TranscriptTurn } from '../../../../main/library/transcript/transcript-turn.ts';

@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test, vi } from 'vitest';
 import type { SentDraft } from '../../../composer/chat-composer/deliver-draft.ts';
 import { QUOTE, todo } from '../../../composer/draft/draft.fixture.ts';

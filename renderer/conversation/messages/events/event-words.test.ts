@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { backgroundText, followIcon, followText, followUrl } from './event-words.ts';
 

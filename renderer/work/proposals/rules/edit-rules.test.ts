@@ -1,4 +1,3 @@
-import '../../../kit/page.fixture.ts';
 import { expect, test } from 'vitest';
 import { brief, id, line } from '../../../../main/conversation/proposals/proposal.fixture.ts';
 import type { TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
