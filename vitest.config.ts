@@ -1,44 +1,38 @@
 import { defineConfig } from 'vitest/config';
 
-/** A slow machine may take its time, as long as what is waited for comes. */
-const PATIENCE = { poll: { timeout: 20_000 } };
-const WITH_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
+const IN_THE_GALLERY = ['e2e/kit/*.test.ts', 'e2e/composer/field.test.ts'];
+const IN_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
 
-const WITHOUT_A_BROWSER = {
-  exclude: WITH_A_BROWSER,
-  // Reading the modules anew for each file costs three times what the tests do.
+const EVERY_TEST = {
+  // Reading the modules anew for each file costs three times what the small tests do.
   isolate: false,
+  // A slow machine may take its time, as long as what is waited for comes.
+  expect: { poll: { timeout: 20_000 } },
+};
+const SMALL = {
+  ...EVERY_TEST,
   restoreMocks: true,
   unstubEnvs: true,
   unstubGlobals: true,
   testTimeout: 60_000,
-  expect: PATIENCE,
 };
+const LARGE = { ...EVERY_TEST, testTimeout: 180_000, hookTimeout: 60_000 };
 
 export default defineConfig({
   test: {
-    // Each whole-application test is a browser and several programs.
+    // Each whole-application test is a browser and several programs: more at once are no sooner done.
     maxWorkers: '60%',
     projects: [
-      { test: { name: 'core', include: ['{main,catalogs,standins}/**/*.test.ts'], ...WITHOUT_A_BROWSER } },
+      { name: 'core', include: ['{main,catalogs,standins}/**/*.test.ts'], exclude: IN_A_BROWSER, ...SMALL },
       {
-        test: {
-          name: 'pages',
-          include: ['renderer/**/*.test.ts'],
-          setupFiles: ['renderer/kit/surroundings.fixture.ts'],
-          css: { include: [/tokens\.css/] },
-          ...WITHOUT_A_BROWSER,
-        },
+        name: 'pages',
+        include: ['renderer/**/*.test.ts'],
+        setupFiles: ['renderer/kit/surroundings.fixture.ts'],
+        css: { include: [/tokens\.css/] },
+        ...SMALL,
       },
-      {
-        test: {
-          name: 'application',
-          include: WITH_A_BROWSER,
-          testTimeout: 180_000,
-          hookTimeout: 60_000,
-          expect: PATIENCE,
-        },
-      },
-    ],
+      { name: 'gallery', include: IN_THE_GALLERY, ...LARGE },
+      { name: 'application', include: IN_A_BROWSER, exclude: IN_THE_GALLERY, ...LARGE },
+    ].map((test) => ({ test })),
   },
 });

@@ -11,7 +11,7 @@ const chosen = process.argv.slice(2);
 
 installPackages();
 installBrowser();
-buildDatabaseFor();
+await buildDatabaseFor();
 
 const { buildForThisRun, buildNode, scratchFolder } = await import('./build.mjs');
 await buildForThisRun();

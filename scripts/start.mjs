@@ -17,7 +17,7 @@ if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
 installPackages();
 const electron = electronProgram();
 if (!electron) installBrowser();
-buildDatabaseFor(electron);
+await buildDatabaseFor(electron);
 
 const { buildForDevelopment, buildNode } = await import('./build.mjs');
 const built = await buildForDevelopment({ desktop: electron ? 'electron' : 'standin' });

@@ -10,27 +10,44 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildDatabaseFor, installPackages, installTestTools, ROOT } from './prepare.mjs';
 
+const WITHOUT_THE_CORE = ['--project=pages', '--project=gallery'];
+const WITH_THE_CORE = ['--project=core', '--project=application'];
+
 const chosen = process.argv.slice(2);
+const outcomes = [];
+const reports = [];
 
 installPackages();
+const database = buildDatabaseFor();
 installTestTools();
-buildDatabaseFor();
 
-const checks =
-  chosen.length > 0 ? [] : [['scripts/types.mjs'], ['node_modules/@biomejs/biome/bin/biome', 'check']];
-const sound = checks.map((check) => node(...check)).every(Boolean);
+// The tests reach nothing but this machine, and every program that they start would read the certificates first.
+delete process.env.NODE_EXTRA_CA_CERTS;
+
+if (chosen.length === 0) {
+  node('scripts/types.mjs');
+  node('node_modules/@biomejs/biome/bin/biome', 'check');
+  test(WITHOUT_THE_CORE);
+}
 
 const { buildForThisRun } = await import('./build.mjs');
-await buildForThisRun();
+await Promise.all([buildForThisRun(), database]);
+test(chosen.length === 0 ? WITH_THE_CORE : chosen);
 
-const report = join(mkdtempSync(join(tmpdir(), 'noriva-tests-')), 'report.json');
-const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-const tested = node('node_modules/vitest/vitest.mjs', 'run', ...reporters, ...chosen);
-const { numPassedTests, numFailedTests } = JSON.parse(readFileSync(report, 'utf8'));
+const count = (name) => reports.reduce((sum, report) => sum + report[name], 0);
+for (const { name, status } of reports.flatMap(({ testResults }) => testResults)) {
+  if (status === 'failed') console.log(`Failed: ${name}`);
+}
+console.log(`${count('numPassedTests')} passed, ${count('numFailedTests')} failed`);
+process.exitCode = outcomes.every(Boolean) ? 0 : 1;
 
-console.log(`${numPassedTests} passed, ${numFailedTests} failed`);
-process.exitCode = sound && tested ? 0 : 1;
+function test(which) {
+  const report = join(mkdtempSync(join(tmpdir(), 'noriva-tests-')), 'report.json');
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  node('node_modules/vitest/vitest.mjs', 'run', ...reporters, ...which);
+  reports.push(JSON.parse(readFileSync(report, 'utf8')));
+}
 
 function node(...args) {
-  return spawnSync(process.execPath, args, { cwd: ROOT, stdio: 'inherit' }).status === 0;
+  outcomes.push(spawnSync(process.execPath, args, { cwd: ROOT, stdio: 'inherit' }).status === 0);
 }

@@ -5,7 +5,7 @@ import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepa
 
 installPackages();
 installBrowser();
-buildDatabaseFor();
+await buildDatabaseFor();
 
 const { buildForThisRun, buildNode, scratchFolder } = await import('./build.mjs');
 const folder = scratchFolder();

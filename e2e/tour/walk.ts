@@ -20,7 +20,7 @@ export interface Tour {
 
 export type Colours = 'light' | 'dark';
 
-/** Every stop is looked at twice, in light and in dark. */
+/** Every stop is looked at twice, in light and in dark: first in the colours that the last one has left. */
 export async function walk(
   { application, services, platform, language, size, stops }: Tour,
   look: (stop: Stop, page: Page, colours: Colours) => Promise<void>,
@@ -28,17 +28,19 @@ export async function walk(
   const window = await mainWindow(application);
   await application.control('resize', window.url(), size);
   const visit = { application, services, window, t: createTranslator(language) };
+  let colours: Colours = 'light';
   let isSignedIn = false;
 
   for (const stop of stops.filter(({ only = platform }) => only === platform)) {
     if (!stop.signedOut && !isSignedIn) await signIn(visit);
     isSignedIn ||= !stop.signedOut;
     const page = await stop.reach(visit);
-    for (const colours of ['light', 'dark'] as const) {
-      await application.control('change', { dark: colours === 'dark' });
-      await atRest(page, colours);
-      await look(stop, page, colours);
-    }
+    await atRest(page, colours);
+    await look(stop, page, colours);
+    colours = colours === 'light' ? 'dark' : 'light';
+    await application.control('change', { dark: colours === 'dark' });
+    await atRest(page, colours);
+    await look(stop, page, colours);
     await stop.leave?.(visit);
   }
 }

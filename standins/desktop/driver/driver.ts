@@ -19,6 +19,7 @@ import type { PlayedPlatform } from '../computer/platform.ts';
 import type { SystemState } from '../computer/system.ts';
 import type { Controls } from './controls.ts';
 import type { Answer, Command, Welcome } from './driven.ts';
+import { plainLine } from './plain-line.ts';
 
 export interface StartOptions {
   /** A Mac, unless the test says otherwise. */
@@ -83,7 +84,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
     await tidyUp();
     throw new Error(`The application ended with ${welcome}:\n${log}`);
   }
-  const browser = await chromium.connectOverCDP(welcome.browser, { isLocal: true, noDefaults: true });
+  const browser = await chromium.connectOverCDP(await plainLine(welcome.browser), { noDefaults: true });
   const [context] = browser.contexts();
   if (!context) throw new Error('Chromium has no windows.');
   // In a window of its own: pages behind another tab are hardly ever drawn.
