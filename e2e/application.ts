@@ -24,6 +24,9 @@ export const test = plainTest
   .extend('services', async () => {
     const services = await startServices();
     onTestFinished(services.stop);
+    // Mika's last call would get its notes some twenty seconds from now, and an automation would then begin a chat
+    // about it, amid whichever test is still running. Here that call stays on its way.
+    services.accountOf('user_mika').transcriptions = [];
     return services;
   })
   .extend('home', () => {

@@ -72,7 +72,7 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await expect.poll(() => feed.getByText(/^1 2 3 4 5 6/).count()).toBe(1);
 
   // An answer that was asked for on the phone is stopped from here.
-  const sessionId = services.accountOf('user_mika').chatTasks.at(-1)?.sessionId ?? '';
+  const sessionId = String(services.chat.received.at(-1)?.sessionId);
   await stopOf(window).waitFor({ state: 'detached' });
   services.chat.say('user_mika', sessionId, 'Count to 9999');
   await feed.getByText('Count to 9999').waitFor();

@@ -85,8 +85,8 @@ test('the cards of handed-off work lead to each other and to their threads, and 
   await window.locator('[aria-placeholder="Message Noriva…"]').waitFor();
 
   // From what needs the user, the chat opens at the plan, however much came after it.
-  services.chat.say('user_mika', namedId('Errands'), `Say ${'further '.repeat(300)}`);
-  await expect.poll(() => account.chatTasks.at(-1)?.status).toBe('completed');
+  const taskId = services.chat.say('user_mika', namedId('Errands'), `Say ${'further '.repeat(300)}`);
+  await expect.poll(() => account.chatTasks.find(({ id }) => id === taskId)?.status).toBe('completed');
   await button(window.getByRole('region', { name: 'Agent work' }), /^\d+ need you$/).click();
   const needs = window.getByRole('region', { name: /^\d+ need you$/ }).getByRole('listitem');
   await button(needs.filter({ hasText: 'Run the tests' }), 'Review').click();

@@ -229,7 +229,7 @@ test('a thread started just before a crash exists once, and its messages keep th
   const again = await mainWindow(await start({ platform: 'darwin' }));
   await accountOf(again).waitFor();
   await waitingRequest(again, tides.id);
-  expect(services.accountOf(MIKA).sessions).toHaveLength(sessionsBefore + 1);
+  expect(services.accountOf(MIKA).sessions.slice(sessionsBefore)).toMatchObject([{ id: tides.id }]);
   expect(await wordsShown(again, tides.id)).toMatchObject([{ attachments: [{ name: 'tides.csv' }] }]);
 
   services.unplug();

@@ -49,6 +49,9 @@ export async function startServer({ services, disturbanceOf }: ServerDeps, port:
   const server = createServer((incoming, outgoing) => {
     void answerTo(incoming).then((answer) => send(answer, outgoing));
   });
+  // Node would close a connection that is idle for five seconds. On a busy computer it does so while the next request
+  // already waits in it unread, and that request fails. So it is left to the application to close.
+  server.keepAliveTimeout = 0;
   server.on('upgrade', (incoming, connection, head) => {
     void answerTo(incoming).then((answer) => {
       if (typeof answer === 'function') sockets.handleUpgrade(incoming, connection, head, answer);
