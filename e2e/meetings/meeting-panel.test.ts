@@ -26,7 +26,8 @@ test('a person agrees to notes, reads along, pauses, types beside another editor
   await button('Start').click();
   const meetingId = await meetingUnderWay(window);
   await button('Zoom meeting · taking notes').hover();
-  await control('sayInCall', 'Well well, good morning.');
+  // Into the microphone: of the call's sound, a computer that falls half a second behind drops the oldest.
+  await control('say', 'Well well, good morning.');
   await (await tooltipOf(application)).getByText(/morning/).waitFor();
   await button('Zoom meeting · taking notes').click();
   await expect.poll(floating).toMatchObject({ visible: true, focused: false, bounds: { width: 308 } });

@@ -25,6 +25,7 @@ test('a call is noticed and recorded, and the back end gets both voices without 
   expect(meeting).toMatchObject({ appName: 'Zoom', paused: false });
   await control('say', 'hello hello Jonas');
   await control('sayInCall', 'morning morning Mika');
+  await expect.poll(() => liveText(window)).toContain('morning');
 
   const beforePause = Date.now() - underWay;
   await window.evaluate(() => globalThis.window.noriva.liveMeeting.setPaused(true));

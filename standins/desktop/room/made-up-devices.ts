@@ -1,6 +1,8 @@
 /**
- * The page's end of the computer's microphones and of its own sound: real streams, into which the room's words are
- * played. The function is handed to the page as text, so it uses nothing from outside itself.
+ * The page's end of the computer's microphones and of its own sound. The streams are real but silent: the room's words
+ * are played in the very graph that a stream is connected to. Played in a graph of their own they would cross from one
+ * clock to another, and on a busy machine the browser drops letters on that way.
+ * The function is handed to the page as text, so it uses nothing from outside itself.
  */
 export type DeviceQuestion =
   { kind: 'list' } | { kind: 'microphone'; deviceId?: string } | { kind: 'display' };
@@ -16,6 +18,14 @@ export type ToPage =
   | { kind: 'ended'; id: number }
   | { kind: 'changed' };
 
+interface Device {
+  stream: MediaStream;
+  /** From now on it sounds in this graph, out of the node that is answered. */
+  soundIn: (graph: AudioContext) => AudioNode;
+  play: (sound: string) => void;
+  end: () => void;
+}
+
 export function makeUpDevices(address: string): void {
   const RATE = 48_000;
   /** Above digital silence, below anything that counts as sound. */
@@ -28,7 +38,7 @@ export function makeUpDevices(address: string): void {
   const opened = new Promise((resolve) => socket.addEventListener('open', resolve));
   const tell = (message: FromPage) => void opened.then(() => socket.send(JSON.stringify(message)));
   const answers = new Map<number, (answer: Extract<ToPage, { kind: 'answer' }>) => void>();
-  const streams = new Map<number, { stream: MediaStream; play: (sound: string) => void; end: () => void }>();
+  const streams = new Map<number, Device>();
   const { mediaDevices } = navigator;
   let lastId = 0;
 
@@ -54,34 +64,41 @@ export function makeUpDevices(address: string): void {
 
   function streamOf(id: number, hum: number): MediaStream {
     const context = new AudioContext({ sampleRate: RATE });
-    const output = new MediaStreamAudioDestinationNode(context, { channelCount: 1 });
-    const floor = new ConstantSourceNode(context, { offset: hum });
-    floor.connect(output);
-    floor.start();
-    const { stream } = output;
+    const { stream } = new MediaStreamAudioDestinationNode(context, { channelCount: 1 });
     const [track] = stream.getAudioTracks();
     if (!track) throw new Error('The stream has no sound.');
+    let output: AudioNode | undefined;
     let freeAt = 0;
 
     track.stop = () => {
       if (!streams.delete(id)) return;
       MediaStreamTrack.prototype.stop.call(track);
+      output?.disconnect();
       void context.close();
       tell({ id, kind: 'closed' });
     };
     streams.set(id, {
       stream,
+      soundIn(graph) {
+        output = new GainNode(graph);
+        freeAt = 0;
+        const floor = new ConstantSourceNode(graph, { offset: hum });
+        floor.connect(output);
+        floor.start();
+        return output;
+      },
       play(sound) {
+        if (!output) return;
         const samples = new Int16Array(Uint8Array.from(atob(sound), (byte) => byte.charCodeAt(0)).buffer);
         const buffer = new AudioBuffer({ length: samples.length + BREATH_SECONDS * RATE, sampleRate: RATE });
         buffer.copyToChannel(
           Float32Array.from(samples, (sample) => sample / 32_767),
           0,
         );
-        const sentence = new AudioBufferSourceNode(context, { buffer });
+        const sentence = new AudioBufferSourceNode(output.context, { buffer });
         sentence.connect(output);
         sentence.onended = () => tell({ id, kind: 'said' });
-        const at = Math.max(freeAt, context.currentTime);
+        const at = Math.max(freeAt, output.context.currentTime);
         freeAt = at + buffer.duration;
         sentence.start(at);
       },
@@ -118,13 +135,15 @@ export function makeUpDevices(address: string): void {
   // Whoever has something to say waits until the stream really leads somewhere.
   const { createMediaStreamSource } = AudioContext.prototype;
   AudioContext.prototype.createMediaStreamSource = function (stream) {
+    const madeUp = [...streams].find(([, each]) => each.stream === stream);
+    if (!madeUp) return createMediaStreamSource.call(this, stream);
+    const [id, device] = madeUp;
     const from = this.currentTime;
-    const [id] = [...streams].find(([, each]) => each.stream === stream) ?? [];
     const waiting = setInterval(() => {
       if (this.state !== 'closed' && this.currentTime < from + BREATH_SECONDS) return;
       clearInterval(waiting);
-      if (id !== undefined && streams.has(id)) tell({ id, kind: 'listening' });
+      if (streams.has(id)) tell({ id, kind: 'listening' });
     }, 20);
-    return createMediaStreamSource.call(this, stream);
+    return Object.assign(device.soundIn(this), { mediaStream: stream });
   };
 }
