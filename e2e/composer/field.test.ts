@@ -144,6 +144,28 @@ test('markers show at the caret only, and go with the words between them', async
   await shows('a x| c d');
 });
 
+test('a key or click that overtakes the news of a moved selection does what a slower one would', async () => {
+  const { page, field, type, press, shows, addPill } = await composer();
+  await paste(field, { 'text/plain': 'a **bold**\nc' });
+  await shows('a bold\nc|');
+  // A busy page takes keys first, and tells of the selection when it has time.
+  await page.evaluate(() => addEventListener('selectionchange', (event) => event.stopPropagation(), true));
+  await press('Home', 'ArrowLeft', 'Shift+ArrowRight', 'Delete');
+  await shows('a **bold**|c');
+
+  await press('End', 'Shift');
+  await shows('a boldc|');
+  await field.getByText('bold').selectText();
+  await press('Shift');
+  await shows('a **|bold|**c');
+  await type('x');
+  await shows('a x|c');
+
+  await press('ArrowLeft');
+  await addPill();
+  await shows(`a ${PILL}|xc`);
+});
+
 test('what is pasted or dropped comes as plain words, however many', async () => {
   const { page, field, sent, type, press, shows, addPill } = await composer();
   await paste(field, {

@@ -50,6 +50,8 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   let field: HTMLElement | null = null;
   let hasFocus = false;
   let shown = '';
+  /** The page's selection as it was last followed, unless the caret has been placed since. */
+  let followed: TextRange | undefined;
   let composing: (FieldDrawing & { content: Element | null }) | undefined;
   /** Rises when the content must be built anew, because the page has been at it. */
   let generation = 0;
@@ -86,6 +88,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     const at = model.caret();
     placeCaret(field, at);
     model.select([at, at]);
+    followed = undefined;
     cancelAnimationFrame(revealing);
     revealing = requestAnimationFrame(() => field && revealCaret(field, at));
   }
@@ -93,12 +96,23 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   function followSelection() {
     if (!field || composing || document.activeElement !== field) return;
     const seen = pageSelection();
+    // Read again once its markers are drawn, the same selection would no longer mean them.
+    if (seen[0] === followed?.[0] && seen[1] === followed[1] && !isCaretInPill()) return;
+    followed = seen;
     const meant = overUndrawn(seen);
     if (seen[0] === seen[1] && meant[0] !== seen[0]) model.setCaret(meant[0]);
     else model.select(meant);
     if (isCaretInPill()) place();
     if (shownIn(model.document().text) !== shown) redraw();
     owner().onCaret?.(model.caret());
+  }
+
+  /**
+   * Input can overtake `selectionchange`. A key would then start from the wrong side of markers not yet drawn, and a
+   * click that takes the focus would leave the model with the caret before.
+   */
+  function catchUp() {
+    if (!model.mustPlace()) followSelection();
   }
 
   function takeInput(event: InputEvent) {
@@ -162,11 +176,13 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     const listening = new AbortController();
     const { signal } = listening;
     field = element;
+    element.addEventListener('keydown', catchUp, { signal });
     element.addEventListener('beforeinput', takeInput, { signal });
     element.addEventListener('compositionstart', startComposing, { signal });
     element.addEventListener('compositionend', endComposing, { signal });
     element.addEventListener('drop', () => (drop = {}), { signal });
     element.addEventListener('dragstart', () => (drop = undefined), { signal });
+    document.addEventListener('pointerdown', catchUp, { signal, capture: true });
     document.addEventListener('selectionchange', followSelection, { signal });
     return () => {
       listening.abort();
