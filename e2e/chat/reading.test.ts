@@ -51,6 +51,14 @@ function addPicture(after: Locator): Promise<void> {
   });
 }
 
+/** A text changes, as the running turn's clock does each second, before the browser has told of the scroll. */
+function scrollToAmidChange(row: Locator): Promise<void> {
+  return row.evaluate((element) => {
+    element.scrollIntoView({ block: 'center' });
+    if (element.firstChild instanceof Text) element.firstChild.appendData('');
+  });
+}
+
 test('the view follows an answer until the person scrolls up, then holds still, and a selection stays', async ({
   start,
   services,
@@ -82,7 +90,7 @@ test('the view follows an answer until the person scrolls up, then holds still, 
   await expect.poll(() => distanceToEnd(feed)).toBe(0);
 
   const read = question(window, 245);
-  await read.scrollIntoViewIfNeeded();
+  await scrollToAmidChange(read);
   await toLatest.waitFor();
   const readAt = await topOf(read);
   await countOn(2100);

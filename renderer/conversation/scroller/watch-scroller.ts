@@ -55,14 +55,24 @@ export function watchScroller(
 ): () => void {
   const { scroller, content, area } = elements;
   let lastTop = scroller.scrollTop;
+  let lastHeight = scroller.scrollHeight;
+
+  function notePlace() {
+    lastTop = scroller.scrollTop;
+    lastHeight = scroller.scrollHeight;
+  }
 
   const changes = new MutationObserver((records) => {
     const added = records.flatMap(({ addedNodes }) => [...addedNodes]);
     const removed = records.flatMap(({ removedNodes }) => [...removedNodes]);
+    // A scroll is reported with the next frame: a word or a tick of the clock before that would undo it. Where
+    // something went or shrank, it may be the browser that moved the view up, not the reader.
+    const mayHaveShrunk = removed.length > 0 || scroller.scrollHeight < lastHeight;
+    if (!mayHaveShrunk && scroller.scrollTop < lastTop) scrolled();
     if (added.some(holdsUserTurn) || removed.some(holdsUserTurn))
       following.turnsChanged((turn) => added.some((node) => node.contains(turn)), mayPin());
     else following.keepPlace();
-    lastTop = scroller.scrollTop;
+    notePlace();
   });
   changes.observe(content, { childList: true, characterData: true, subtree: true });
 
@@ -70,7 +80,7 @@ export function watchScroller(
   const sizes = new ResizeObserver((entries) => {
     if (entries.some(({ target }) => target !== content)) shareSizes(elements);
     following.keepPlace();
-    lastTop = scroller.scrollTop;
+    notePlace();
   });
   for (const element of [scroller, content, area]) sizes.observe(element, { box: 'border-box' });
 
