@@ -168,6 +168,18 @@ test('the desktop holds the tray item and notifications', async () => {
   await expect.poll(isVisible).toBe(true);
 });
 
+test('a press on the desktop counts although its section is drawn anew while the button is down', async () => {
+  const { desktop, control, log } = await start();
+  // The tray comes last, and moves what stands below it.
+  await desktop.getByRole('menuitem', { name: 'Post news' }).waitFor();
+  await desktop.getByRole('button', { name: 'Sleep' }).hover();
+  await desktop.mouse.down();
+  await control('change', { locked: true });
+  await desktop.getByRole('button', { name: 'Locked', pressed: true }).waitFor();
+  await desktop.mouse.up();
+  await expect.poll(log).toContain('suspended');
+});
+
 test('a context menu opens at the pointer, and answers with the choice or that there was none', async () => {
   const { window } = await start();
   async function choose(act: () => Promise<unknown>) {

@@ -43,11 +43,24 @@ ${sections.map((title) => `<section aria-label="${title}"></section>`).join('\n'
       document.querySelector('section[aria-label="' + title + '"]').innerHTML = markup;
     }
   };
-  document.addEventListener('click', ({ target }) => {
-    const pressed = target.closest('[data-press]:not([aria-disabled="true"])');
+  // A drawing that comes while the button is down replaces or moves what is under it, and the browser tells of no click.
+  let held;
+  document.addEventListener('mousedown', ({ target, button }) => {
+    held = button === 0 ? target : undefined;
+  });
+  document.addEventListener('mouseup', () => {
+    press(held);
+    held = undefined;
+  });
+  // Without a count of clicks it came from the keyboard.
+  document.addEventListener('click', ({ target, detail }) => {
+    if (detail === 0) press(target);
+  });
+  function press(target) {
+    const pressed = target?.closest('[data-press]:not([aria-disabled="true"])');
     if (!pressed) return;
     const named = pressed.closest('[role="dialog"], form')?.querySelectorAll('[name]') ?? [];
     const fields = Object.fromEntries([...named].map((field) => [field.name, field.value]));
     socket.send(JSON.stringify({ press: pressed.dataset.press, fields }));
-  });
+  }
 </script>`;
