@@ -26,19 +26,23 @@ async function choose({ desktop }: RunningApplication, name: string): Promise<vo
   await item.or(toggle).last().click();
 }
 
-/** Every item that tells the window in front something, with what its page hears. */
+/**
+ * Every item that tells the window in front something, with what its page hears. The menu lags behind the page, so the
+ * order lets an item come on just once before its turn: one that came, went and came again could be seen on the first
+ * time and pressed while it is off. By the time "Toggle List" is seen on, "Attach Files…" is off.
+ */
 function itemsOf(t: Translate): [item: string, heard: unknown][] {
   return [
     [t('menu.new-topic'), 'new-topic'],
-    [t('menu.settings'), 'settings'],
-    ['Noriva', 'noriva'],
-    // Offered only while a conversation is in front.
-    ['Attach Files…', 'attach files'],
     [t('menu.sessions'), 'sessions'],
     [t('menu.todos'), 'todos'],
     [t('menu.files'), 'files'],
     // Offered only while a list is in front.
     [t('menu.toggle-list'), 'toggle the list'],
+    [t('menu.settings'), 'settings'],
+    ['Noriva', 'noriva'],
+    // Offered only while a conversation is in front.
+    ['Attach Files…', 'attach files'],
     [t('menu.new-tab'), { kind: 'new' }],
     [t('menu.close-tab'), { kind: 'close' }],
     [t('menu.previous-tab'), { kind: 'step', by: -1 }],
@@ -101,11 +105,13 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
       await speak(window, language);
       await listen(window);
       const t = createTranslator(language);
-      const items = itemsOf(t);
-      for (const [item] of items) await choose(application, item);
-      await expect
-        .poll(() => window.evaluate(() => globalThis.window.heard))
-        .toEqual(items.map(([, heard]) => heard));
+      const told: unknown[] = [];
+      for (const [item, heard] of itemsOf(t)) {
+        await choose(application, item);
+        told.push(heard);
+        // One by one: a page that is still coming up is only told the last place that it was sent to.
+        await expect.poll(() => window.evaluate(() => globalThis.window.heard)).toEqual(told);
+      }
       const rail = application.desktop.getByRole('menuitemcheckbox', { name: t('menu.show-icons-only') });
       const labels = window.getByRole('button', { name: t('app.show-labels'), exact: true });
       await expect

@@ -199,6 +199,19 @@ test('a page that is only coming up is sent where it should go once it shows its
   expect(sent).toEqual([]);
 });
 
+test('the last words of a page that loads again are kept, and it is the next page that is sent on', () => {
+  const { windows } = run(layoutFile);
+  const { contentsId, sent, reload } = windows.show();
+  windows.stateOf(contentsId);
+  reload();
+  windows.setTabs(contentsId, files);
+  windows.lead('navigate', 'todos');
+  expect(windows.stateOf(contentsId)).toEqual(files);
+  expect(sent).toEqual([]);
+  windows.setTabs(contentsId, files);
+  expect(sent).toEqual([['navigate', 'todos']]);
+});
+
 describe('a sign-out empties the tabs', () => {
   test.each([
     ['of open windows', true],

@@ -41,6 +41,8 @@ interface Entry<Window extends ManagedWindow> {
   read: boolean;
   /** The page shows its tabs, so it follows where it is sent. */
   follows: boolean;
+  /** The page is on its way out, and the next one hasn't read its tabs yet. */
+  leaving: boolean;
   /** Where it is sent as soon as it does. */
   onceItFollows?: () => void;
   /** What the page says of itself, for the menus. */
@@ -82,6 +84,7 @@ export function createWindowManager<Window extends ManagedWindow>({
       opened: false,
       read: false,
       follows: false,
+      leaving: false,
       hasList: false,
       rail: null,
       canAttach: false,
@@ -94,7 +97,7 @@ export function createWindowManager<Window extends ManagedWindow>({
       lastFocused = entry;
     });
     window.onPageLeft(() => {
-      entry.follows = false;
+      Object.assign(entry, { follows: false, leaving: true });
     });
     window.onClose((cancel) => {
       if (isQuitting() || live().some((other) => other !== entry && other.window.isVisible())) return;
@@ -176,7 +179,7 @@ export function createWindowManager<Window extends ManagedWindow>({
     const entry = entryOf(contentsId);
     if (!entry) return singleTab();
     const { tabs, opened, liveTab } = entry;
-    Object.assign(entry, { read: true, opened: false, liveTab: undefined });
+    Object.assign(entry, { read: true, leaving: false, opened: false, liveTab: undefined });
     return { ...tabs, ...(opened && { opened }), ...(liveTab && { liveTab }) };
   }
 
@@ -184,10 +187,16 @@ export function createWindowManager<Window extends ManagedWindow>({
   function setTabs(contentsId: number, tabs: SavedTabs): void {
     const entry = entryOf(contentsId);
     if (!entry?.read) return;
-    const { onceItFollows } = entry;
-    Object.assign(entry, { tabs, follows: true, onceItFollows: undefined });
-    onceItFollows?.();
+    entry.tabs = tabs;
+    // The last words of a page that loads again don't mean that the next one listens.
+    if (!entry.leaving) startFollowing(entry);
     keepWindows();
+  }
+
+  function startFollowing(entry: Managed): void {
+    const { onceItFollows } = entry;
+    Object.assign(entry, { follows: true, onceItFollows: undefined });
+    onceItFollows?.();
   }
 
   /** A menu's command. Closing the last tab closes the window. */
