@@ -140,6 +140,8 @@ test('threads that are written to answer where the message was written, also in 
   await main.getByRole('button', { name: 'Cancel reply' }).waitFor();
   await window.keyboard.type('Say hello');
   await window.keyboard.press('Enter');
+  // The saved rows replace those of the running turn, and a click across that moment is none.
+  await main.locator('[data-message-id]').getByText('hello', { exact: true }).waitFor();
   await main
     .getByRole('button', { name: /^Reply to Noriva/ })
     .last()
