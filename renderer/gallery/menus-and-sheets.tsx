@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useState } from 'react';
 import { Button } from '../kit/controls/button.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { Kbd } from '../kit/controls/kbd.tsx';
@@ -90,7 +90,7 @@ function LockedPanel() {
 
 function Saving({ close, setLocked }: { close: () => void; setLocked: SetLocked }) {
   const [isSaving, setIsSaving] = useState(false);
-  useEffect(() => setLocked(isSaving, t('common.loading')), [isSaving, setLocked]);
+  useLayoutEffect(() => setLocked(isSaving, t('common.loading')), [isSaving, setLocked]);
   return (
     <div className={styles.panel}>
       <p>{words.sentence}</p>

@@ -66,7 +66,7 @@ export function Popover(props: PopoverProps) {
   const open = phase === 'open';
   const locked = lock !== undefined;
 
-  /** Content may lock from an effect that depends on this. */
+  /** Content may lock from an effect that depends on this: a layout effect, so that no key comes before the lock. */
   const setLocked = useCallback<SetLocked>((isLocked, label) => {
     setLock((last) => (isLocked ? (last && last.label === label ? last : { label }) : undefined));
   }, []);
