@@ -31,6 +31,7 @@ import { frontOf, type WindowTab } from './navigation/window-tabs.ts';
 import { BesideBody } from './places/beside-body.tsx';
 import { MiddleView } from './places/middle-view.tsx';
 import type { Place } from './places/place.ts';
+import { SearchPlace } from './places/search-place.tsx';
 import { SettingsPage } from './places/settings-page.tsx';
 import { WindowSheets } from './places/window-sheets.tsx';
 import { WindowSidebar } from './places/window-sidebar.tsx';
@@ -110,7 +111,11 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
           back: actions.back,
           forward: actions.forward,
         }}
-        instead={inSettings ? <SettingsPage key={state.settingsVisit} onClose={closeSettings} /> : undefined}
+        instead={
+          inSettings ? (
+            <SettingsPage key={state.settingsVisit} place={place} auth={auth} onClose={closeSettings} />
+          ) : undefined
+        }
       >
         <TabTitle change={change}>
           {isOpen && (
@@ -119,6 +124,7 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
         </TabTitle>
       </Frame>
       {!inSettings && <WindowSheets place={place} />}
+      {!inSettings && state.searching && <SearchPlace place={place} />}
       {state.settingUp && <AgentSetupSheet onClose={actions.endSetUp} />}
     </WindowContexts>
   );

@@ -11,11 +11,11 @@ import type { OpenedProposal } from '../../work/proposals/opened-proposal.ts';
 export type BesideTarget =
   | ThreadTarget
   | TopicTarget
-  | { todo: LibraryTodo }
+  | TodoTarget
   | { run: SessionRun }
   | ProposalTarget
   | SessionTarget
-  | { file: string }
+  | FileTarget
   | { changes: ChangesTarget };
 
 /** An agent's conversation. */
@@ -41,6 +41,10 @@ export interface TopicTarget {
   draft?: string;
 }
 
+export interface TodoTarget {
+  todo: LibraryTodo;
+}
+
 export interface ProposalTarget {
   proposal: OpenedProposal;
 }
@@ -48,6 +52,10 @@ export interface ProposalTarget {
 export interface SessionTarget {
   session: string;
   atMs?: number;
+}
+
+export interface FileTarget {
+  file: string;
 }
 
 export const threadKey = (id: string) => `thread:${id}`;

@@ -7,10 +7,12 @@ import { ComputerThread, MiddleConversation, StartingConversation } from './agen
 import { BesideBody, Openers } from './beside-body.tsx';
 import { MiddleChat } from './chat-places.tsx';
 import { DetailView } from './detail-view.tsx';
-import { ListSection } from './list-section.tsx';
-import { NeedsYouStrip } from './needs-you-strip.tsx';
+import { DictationPlace } from './dictation-place.tsx';
+import { FilesPlace } from './file-places.tsx';
 import type { Place } from './place.ts';
 import { BesideName } from './place-names.tsx';
+import { SessionsPlace } from './session-places.tsx';
+import { TodosPlace } from './todo-places.tsx';
 
 interface MiddleViewProps {
   place: Place;
@@ -32,9 +34,11 @@ function screenOf({ place, openedAsMain }: MiddleViewProps) {
   if (detail && isDetail(detail))
     return <DetailView key={besideKey(detail)} place={place} target={detail} side="left" />;
   if (section === 'ring' || section === 'settings') return null;
-  if (section === 'todos') return <ListSection section={section} head={<NeedsYouStrip place={place} />} />;
+  if (section === 'sessions') return <SessionsPlace place={place} />;
+  if (section === 'todos') return <TodosPlace place={place} />;
   if (section === 'automations') return <AutomationsSection place={place} />;
-  if (section !== 'noriva') return <ListSection section={section} />;
+  if (section === 'dictation') return <DictationPlace place={place} />;
+  if (section === 'files') return <FilesPlace place={place} />;
   if (thread)
     return <ComputerThread key={`${thread.deviceId} ${thread.threadId}`} place={place} thread={thread} />;
   if (starting) return <StartingConversation key={starting.key} place={place} starting={starting} />;
