@@ -5,10 +5,13 @@ import { expect, test } from 'vitest';
 
 /** What is English in every language: names, and lines that are shown as they are on purpose. */
 const FIXED_TEXTS = [
-  ...['Noriva', 'Noriva AI', 'Tab', 'selected'],
+  ...['Noriva', 'Noriva AI', 'Tab', 'esc', 'selected'],
   ...['Changes or files', 'Conversation, changes or files', 'This message', 'Files this message names'],
-  ...['Files', 'Nothing made in this conversation yet'],
-  ...['Approve', 'Modify', 'Retry', 'Run', 'Stop', 'Hand to'],
+  ...['Files', 'Nothing made in this conversation yet', 'versions', 'Use in next message'],
+  ...['Open in default app', 'Open in browser'],
+  ...['Approve', 'Modify', 'Retry', 'Run', 'Stop', 'Stopped', 'Hand to', 'more'],
+  ...['gemini', '--experimental-acp'],
+  ...['Attach files', 'Waiting for connection'],
 ];
 
 /** Attributes that a person reads or hears. */

@@ -173,6 +173,8 @@ function buildPages(outDir) {
     root: at('renderer'),
     base: './',
     plugins: [react()],
+    // A thread may then load its parts when it needs them, as a page does.
+    worker: { format: 'es' },
     build: {
       outDir,
       emptyOutDir: false,

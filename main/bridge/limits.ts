@@ -7,6 +7,8 @@ const MIB = 1024 * 1024;
 /** Items of one request, where nothing else is said; and of those that delete or save files. */
 export const MAX_BATCH = 200;
 export const MAX_DELETE = 200;
+/** Files saved at once: the person is asked for a folder only once. */
+export const MAX_DOWNLOAD = 20_000;
 /** Sessions or files tagged, pinned or detached at once; tags taken off at once. */
 export const MAX_TAG_ITEMS = 500;
 /** Entries of a list of to-dos in the user's own order. */

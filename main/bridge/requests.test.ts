@@ -160,6 +160,7 @@ describe('is refused', () => {
     ['agents.attachments.pick', ['agent'], 'Invalid destination.'],
     ['agents.setPaused', ['gemini', 'yes'], 'Invalid state.'],
     ['agents.signIn', ['tovra'], 'Invalid agent.'],
+    ['agents.renameMac', ['mini', '  '], 'Invalid name.'],
     [
       'automations.create',
       [{ prompt: 'x', timezone: 'UTC', at: '2026-03-01T09:30', trigger: 'x' }],
@@ -175,6 +176,8 @@ test.each<Taken>([
   ['account.setName', [' Mika ', ''], ['profile.setName', 'Mika', '']],
   ['account.vocabulary.add', [''], ['account.vocabulary.add', '']],
   ['library.setMainChat', ['new'], ['library.setMainChat', 'new', undefined]],
+  // A person is asked for one folder, however many files go there.
+  ['files.download', [ids(201)], ['files.download', ids(201)]],
   [
     'library.updateTodo',
     [A, { note: null, title: ' Call ' }],

@@ -25,13 +25,21 @@ export interface Edition<Kept> {
 export function tellingChanges<Told extends Row>(fingerprint: (text: string) => string) {
   let edition = 0;
   let seen = new Map<string | undefined, { print: string; since: number }>();
+  /** The very same record says the same, and most of thousands are. */
+  const prints = new WeakMap<object, string>();
+
+  function printOf(value: object): string {
+    const print = prints.get(value) ?? fingerprint(JSON.stringify(value));
+    prints.set(value, print);
+    return print;
+  }
 
   return (rows: Told[], had = 0): RowChanges<Told> => {
     const before = seen;
     seen = new Map();
     edition++;
-    function isNews(id: string | undefined, value: unknown): boolean {
-      const print = fingerprint(JSON.stringify(value));
+    function isNews(id: string | undefined, value: object): boolean {
+      const print = printOf(value);
       const last = before.get(id);
       const entry = last?.print === print ? last : { print, since: edition };
       seen.set(id, entry);

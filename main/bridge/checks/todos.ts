@@ -12,7 +12,7 @@ import {
   type TodoPlace,
   type TodoState,
 } from '../../library/todos/todo.ts';
-import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
+import { MAX_DOER_NAME, type OwnerChoice } from '../../library/todos/todo-owner.ts';
 import {
   MAX_AGENT_FILES,
   MAX_BATCH,
@@ -125,7 +125,7 @@ export function todoOwnerChoice(value: unknown): OwnerChoice {
     case 'speaker':
       return { kind: 'speaker', speakerNo: wholeNumber(choice.speakerNo, 1, 'owner') };
     case 'name':
-      return { kind: 'name', name: boundedString(trimmed(choice.name), 80, 'name') };
+      return { kind: 'name', name: boundedString(trimmed(choice.name), MAX_DOER_NAME, 'name') };
     default:
       return fail('owner');
   }

@@ -39,6 +39,7 @@ import {
   optional,
   orNull,
   shortText,
+  trimmed,
   uuid,
   wholeNumber,
 } from '../checks/values.ts';
@@ -215,7 +216,9 @@ export function agentsHandlers({ agents, core, learn }: AgentsDeps): Handlers<Ag
     connectThisMac: handle(() => agents.connectThisMac()),
     removeThisMac: handle(() => agents.removeThisMac()),
     removeMac: handle((device) => agents.removeMac(deviceId(device))),
-    renameMac: handle((device, name) => agents.renameMac(deviceId(device), boundedString(name, 64, 'name'))),
+    renameMac: handle((device, name) =>
+      agents.renameMac(deviceId(device), boundedString(trimmed(name), 64, 'name')),
+    ),
     listFolders: handle(() => agents.listFolders()),
     addFolder: handle(() => agents.addFolder()),
     usualFolders: handle(() => agents.usualFolders()),

@@ -16,7 +16,7 @@ import {
   uuids,
 } from '../checks/values.ts';
 import { type Handlers, handle, handleFrom, type ServiceOf, type WindowServiceOf } from '../handler.ts';
-import { MAX_COORDINATE, MAX_DELETE, MAX_EXPORT, MAX_TITLE } from '../limits.ts';
+import { MAX_COORDINATE, MAX_DELETE, MAX_DOWNLOAD, MAX_EXPORT, MAX_TITLE } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Files = typeof IpcInvoke.files;
@@ -53,7 +53,7 @@ export function filesHandlers({ files, htmlFrame }: FilesDeps): Handlers<Files> 
       const file = deviceFile(given);
       return files.attachToSession(uuid(sessionId), file);
     }),
-    download: handle((ids) => files.download(uuids(ids))),
+    download: handle((ids) => files.download(uuids(ids, MAX_DOWNLOAD))),
     saveText: handle((name, text) =>
       files.saveText(boundedString(name, MAX_TITLE, 'file name'), boundedString(text, MAX_EXPORT, 'text')),
     ),

@@ -106,6 +106,17 @@ test('a covered frame gives its picture once', async () => {
   expect(shown()).toMatchObject([{ visible: true }]);
 });
 
+test('a frame that is covered anew before its picture is there gives the newer picture', async () => {
+  const { place, world } = viewing();
+  await place(1, FRAME);
+  const arrives = deferred();
+  world.wait = arrives.promise;
+  const placing = [COVERED, FRAME, COVERED].map((request) => place(1, request));
+  await settled();
+  arrives.resolve();
+  expect(await Promise.all(placing)).toEqual([{}, {}, { snapshot: expect.any(String) }]);
+});
+
 test.each([
   ['its file', 'taken away', [], FRAME, { ...FRAME, bounds: null }, []],
   ['its file', 'covered', [], FRAME, COVERED, [{ visible: false }]],

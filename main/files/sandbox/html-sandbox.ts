@@ -45,6 +45,8 @@ export function createHtmlSandbox<View extends SandboxView, Viewport extends San
     request: FrameRequest;
     shown?: { view: View; viewport: Viewport; page: SandboxPage; pageId: number };
     hidden: boolean;
+    /** For as long as something lies over it. Another thing later is another covering, with a picture of its own. */
+    covering?: symbol;
   }
 
   const frames = new Map<string, Frame>();
@@ -109,10 +111,16 @@ export function createHtmlSandbox<View extends SandboxView, Viewport extends San
   }
 
   async function cover(frame: Frame): Promise<FrameAnswer> {
-    if (!frame.request.covered) setHidden(frame, false);
-    if (!frame.shown || !frame.request.covered || frame.hidden) return {};
+    if (!frame.request.covered) {
+      frame.covering = undefined;
+      setHidden(frame, false);
+      return {};
+    }
+    if (!frame.shown || frame.hidden) return {};
+    frame.covering ??= Symbol('covering');
+    const { covering } = frame;
     const picture = await frame.shown.page.capturePage().catch(() => undefined);
-    if (!isLive(frame) || !frame.request.covered || frame.hidden) return {};
+    if (!isLive(frame) || frame.covering !== covering || frame.hidden) return {};
     setHidden(frame, true);
     if (!picture || picture.isEmpty()) return {};
     return { snapshot: `data:image/jpeg;base64,${picture.toJPEG(SNAPSHOT_QUALITY).toString('base64')}` };

@@ -41,6 +41,19 @@ test.each([
   ['a ticked entry', lineWith('## Steps\n - [x] Call the Harbour\n', 'harbour'), 'Call the Harbour'],
   ['a late word', snippetOf(`${'a'.repeat(99)} word ${'b'.repeat(200)}`, 'word'), /^…a{39} word b{115}…$/],
   ['capitals that grow', snippetOf(`${'İ'.repeat(200)} word`, 'word'), /^…İ{39} word$/],
+  [
+    'speakers',
+    snippetOf(
+      `It was ${'a'.repeat(9)} [Speaker 4] waits for the ferry with [You] @[file:f1] at the pier`,
+      'pier',
+    ),
+    /^…Speaker 4 waits for the ferry with You at the pier$/,
+  ],
+  [
+    'words',
+    snippetOf(`A release ${'with the export '.repeat(20)}`, 'release'),
+    /^A release (?:with the export ){9}with…$/,
+  ],
   ['an emoji at the cut', snippetOf(`x${'😀'.repeat(99)}`), /^x(?:😀){79}…$/],
 ])('cuts the snippet of %s', (_, snippet, expected) => {
   expect(snippet).toMatch(expected);

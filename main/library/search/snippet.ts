@@ -1,7 +1,11 @@
+import { t } from '../../../catalogs/app-language.ts';
 import { normalizeLine } from '../../base/values/text.ts';
+import { CITATION_MARKER, SPEAKER_TOKEN } from '../people/note-marks.ts';
 
 const SNIPPET_CHARS = 160;
 const CHARS_BEFORE = 40;
+/** What goes on for longer is no word. */
+const LONGEST_WORD = 25;
 
 /** What makes a line of Markdown a heading, an entry of a list or a quotation. */
 const BLOCK_MARK = /^ *(?:#{1,6} +|[-*+] +(?:\[[ xX]\] +)?|> *|\d+[.)] +)/;
@@ -22,10 +26,16 @@ export function lineWith(note: string, word: string): string | undefined {
 
 /** The words around the first place of a word; the beginning of the text when it has none. */
 export function snippetOf(text: string, word = ''): string {
-  const line = normalizeLine(text);
-  const start = characterStart(line, Math.max(0, placeOf(word, line) - CHARS_BEFORE));
-  const end = characterStart(line, start + SNIPPET_CHARS);
-  return `${start > 0 ? '…' : ''}${line.slice(start, end)}${end < line.length ? '…' : ''}`;
+  const line = normalizeLine(text.replace(CITATION_MARKER, ''));
+  const start = wholeStart(line, Math.max(0, placeOf(word, line) - CHARS_BEFORE));
+  const end = wholeStart(line, start + SNIPPET_CHARS);
+  const words = line
+    .slice(start, end)
+    .trimEnd()
+    .replace(SPEAKER_TOKEN, (_token, number?: string) =>
+      number === undefined ? t('speakers.you') : t('speakers.speaker', { number }),
+    );
+  return `${start > 0 ? '…' : ''}${words}${end < line.length ? '…' : ''}`;
 }
 
 /** A few capitals, such as the Turkish İ, are longer in lower case. */
@@ -36,7 +46,12 @@ function placeOf(word: string, line: string): number {
   return place;
 }
 
-/** Half an emoji would show as a broken character. */
-function characterStart(line: string, at: number): number {
+/** A cut comes before the word, the speaker or the emoji that it would halve. Not every script parts its words. */
+function wholeStart(line: string, at: number): number {
+  if (at >= line.length) return line.length;
+  for (const { 0: token, index } of line.matchAll(SPEAKER_TOKEN))
+    if (index < at && at < index + token.length) return index;
+  const word = line.lastIndexOf(' ', at - 1) + 1;
+  if (at - word < LONGEST_WORD) return word;
   return (line.codePointAt(at - 1) ?? 0) > 0xffff ? at - 1 : at;
 }

@@ -30,6 +30,9 @@ export interface OwnerInfo {
 
 export type GuessSource = 'voice' | 'mention' | 'inferred';
 
+/** Characters of a name that the user types for whoever does it. */
+export const MAX_DOER_NAME = 80;
+
 export type OwnerChoice =
   | { kind: 'me' }
   /** Takes an earlier choice back. */

@@ -45,8 +45,16 @@ export async function listTodos(
   return known;
 }
 
+/** The list is read at every change, and then all rows but a few are the same records as before. */
+const mapped = new WeakMap<TodoRecord, LibraryTodo>();
+
 function withSourceTitle(scope: LibraryScope, row: TodoRecord): LibraryTodo {
-  return mapTodo(row, titleOf(scope, row.sourceSessionId));
+  const title = titleOf(scope, row.sourceSessionId);
+  const known = mapped.get(row);
+  if (known && known.sourceTitle === title) return known;
+  const todo = mapTodo(row, title);
+  mapped.set(row, todo);
+  return todo;
 }
 
 /** As it shows, and from the back end when this computer doesn't know it. */

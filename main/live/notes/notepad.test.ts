@@ -120,6 +120,13 @@ test('notes from two sides come through a pause, a night’s sleep and a crash',
   expect(await meetings.notesForSession('s1')).toBeUndefined();
 });
 
+test('notes that are begun after the meeting got its session belong to it', async () => {
+  const { meetings } = await scriptedMeeting();
+  meetings.uploaded('m1', 's1');
+  meetings.editNotes('m1', 0, 'Plan', 'page');
+  expect(await meetings.notesForSession('s1')).toBe('Plan');
+});
+
 test('a quote lands at the end, and typing that hadn’t heard of it keeps it', async () => {
   const { meetings, socket, hear } = await scriptedMeeting();
   socket().start();

@@ -5,7 +5,7 @@
 import { language, t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { RecordFile } from '../../base/record-file.ts';
-import { isRecord } from '../../base/values/stored-values.ts';
+import { isRecord, present } from '../../base/values/stored-values.ts';
 import type { LiveMeetingState } from '../meeting/meeting-state.ts';
 import { clockAt, speakerLabel } from '../notes-merge.ts';
 import { quoteAnswer, quoteLine } from './quotes.ts';
@@ -71,7 +71,9 @@ export function createNotepad(deps: NotepadDeps): Notepad {
 
   function saveNotes(meeting: LiveMeetingState, text: string, editor?: string): void {
     const { meetingId } = meeting.active;
-    keep(meetingId, { ...notes.get(meetingId), text, owner: meeting.owner });
+    // The session may be older than the first word.
+    const { owner, sessionId } = meeting;
+    keep(meetingId, present({ sessionId, ...notes.get(meetingId), text, owner }));
     meeting.notes.add(text, editor);
     deps.notesChanged(meetingId, meeting.notes.current(), text);
     deps.publish(meeting);
