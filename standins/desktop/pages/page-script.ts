@@ -129,8 +129,11 @@ function watchInput(report: Report): void {
   );
 }
 
-/** The picture of a view stands in the page, but the wheel over it belongs to the view. */
+/** The picture of a view stands in the page, which knows nothing of it; and the wheel over it belongs to the view. */
 function watchViews(report: Report): void {
+  Document.prototype.elementFromPoint = function (x, y) {
+    return this.elementsFromPoint(x, y).find((each) => !each.closest('#views-over-page')) ?? null;
+  };
   addEventListener(
     'wheel',
     ({ target, offsetX: x, offsetY: y, deltaX, deltaY }) => {

@@ -16,6 +16,7 @@ const KEYS = {
   toggle: { vk: 165, scan: 0xe038 },
   escape: { vk: 27, scan: 1 },
   letter: { vk: 67, scan: 46 },
+  f8: { vk: 119, scan: 66 },
 };
 
 interface HelperRun {
@@ -90,6 +91,8 @@ export const helperControls = {
   pressToggleKey: () => moveKey('toggle', true, false),
   pressEscape: () => moveKey('escape', true, false),
   pressLetterKey: () => moveKey('letter', true, false),
+  /** A key that a person may choose for dictation instead. */
+  pressF8: () => moveKey('f8', true, false),
   areKeysWatched: () => helperRun()?.watchesKeys === true,
 
   focusField(field: FieldKind): void {

@@ -62,6 +62,8 @@ export function addSession(
 
 export interface FileStory {
   name: string;
+  /** What the user reads, where that is another name. */
+  alias?: string;
   mimeType: string;
   content: string | Buffer;
   addedAt: number;
@@ -74,7 +76,7 @@ export interface FileStory {
 
 export function addFile(library: Library, story: FileStory): StoredFile {
   const { records, contents } = library;
-  const { name, mimeType, content, addedAt, session, isAttachment, tags = [] } = story;
+  const { name, alias = name, mimeType, content, addedAt, session, isAttachment, tags = [] } = story;
   const id = namedId(`${session ?? ''} ${name}`);
   const bytes = Buffer.from(content);
   contents.set(id, bytes);
@@ -88,7 +90,7 @@ export function addFile(library: Library, story: FileStory): StoredFile {
     createTime: isoTime(addedAt),
     sessionId: session && namedId(session),
     metadata: {
-      fileAliasName: name,
+      fileAliasName: alias,
       r2ETag: version,
       versionId: version,
       ...(isAttachment && { source: 'attachment' }),

@@ -47,6 +47,7 @@ export function addRecording(library: Library, story: RecordingStory): void {
   );
   const summary = addFile(library, {
     name: 'summary.md',
+    alias: `${story.title}.md`,
     mimeType: 'text/markdown',
     content: ownNotes ? withOwnNotes(numbered, ownNotes) : numbered,
     addedAt: endedAt + 2 * MINUTE,
@@ -57,6 +58,7 @@ export function addRecording(library: Library, story: RecordingStory): void {
     startTime: startedAt,
     durationMillis,
     detectedSpeechDurationMillis: Math.round(durationMillis * 0.9),
+    userId: library.owner.id,
   };
   const { id } = addSession(library, story, endedAt + 2 * MINUTE, {
     sessionType: 'recording',
@@ -82,12 +84,12 @@ export function addSilentRecording(
   const { startedAt, minutes } = story;
   const durationMillis = minutes * MINUTE;
   const audioId = addAudio(library, story);
+  const userId = library.owner.id;
+  const recorded: AudioProfile = { status: 'success', startTime: startedAt, durationMillis, userId };
   addSession(library, story, startedAt + durationMillis, {
     sessionType: 'recording',
     hasEvents: false,
-    state: {
-      audioProfiles: { [audioId]: { status: 'success', startTime: startedAt, durationMillis, ...profile } },
-    },
+    state: { audioProfiles: { [audioId]: { ...recorded, ...profile } } },
   });
 }
 

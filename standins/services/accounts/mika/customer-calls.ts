@@ -180,6 +180,12 @@ Calm and curious. She answered harbour radio for six years and reads a mail for 
 
 > They explain the tool. I would begin with the day.
 
+## Worth hearing again
+
+- [3:42] Why she leaves the coastguard
+- [13:57] How she answers a mail in capitals
+- [24:38] What is wrong with our help pages
+
 ## Next steps
 
 - [x] [Daniel] calls her reference

@@ -1,6 +1,7 @@
 import { encodePng } from '../../../png.ts';
 import { addFile, type Library } from '../library.ts';
 import { pdf } from '../pdf.ts';
+import { sample } from './samples.ts';
 
 export function addFiles(library: Library): void {
   const { workday, day } = library.diary;
@@ -77,6 +78,71 @@ Written by Tomás, ${day(-1)}
 3. Who is disappointed most often?
 4. What must a machine never decide?
 `,
+  });
+  addFile(library, {
+    name: 'Fjordhamn at seven.jpg',
+    mimeType: 'image/jpeg',
+    addedAt: workday(4, '08:12'),
+    tags: ['Fjordhamn'],
+    content: sample('harbour.jpg'),
+  });
+  addFile(library, {
+    name: 'Winter storage.pdf',
+    mimeType: 'application/pdf',
+    addedAt: workday(4, '11:05'),
+    tags: ['Fjordhamn'],
+    content: sample('winter-storage.pdf'),
+  });
+  addFile(library, {
+    name: 'How to find your berth.html',
+    mimeType: 'text/html',
+    addedAt: workday(6, '17:20'),
+    content: sample('berths.html'),
+  });
+  addFile(library, {
+    name: 'Fog horn.mp3',
+    mimeType: 'audio/mpeg',
+    addedAt: workday(8, '07:41'),
+    content: sample('fog-horn.mp3'),
+  });
+  addFile(library, {
+    name: 'Berths from above.webm',
+    mimeType: 'video/webm',
+    addedAt: workday(8, '14:02'),
+    tags: ['Setouchi'],
+    content: sample('berths.webm'),
+  });
+  addFile(library, {
+    name: 'Berth prices.xlsx',
+    mimeType: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+    addedAt: workday(6, '10:12'),
+    tags: ['Setouchi'],
+    content: sample('berth-prices.xlsx'),
+  });
+  addFile(library, {
+    name: 'Welcome letter.docx',
+    mimeType: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+    addedAt: workday(7, '09:30'),
+    tags: ['Setouchi'],
+    content: sample('welcome-letter.docx'),
+  });
+  addFile(library, {
+    name: 'Old exports.zip',
+    mimeType: 'application/zip',
+    addedAt: workday(9, '16:44'),
+    content: sample('old-exports.zip'),
+  });
+  addFile(library, {
+    name: 'price_of_stay.py',
+    mimeType: 'text/x-python',
+    addedAt: workday(9, '11:27'),
+    content: sample('price-of-stay.py'),
+  });
+  addFile(library, {
+    name: 'harbours.json',
+    mimeType: 'application/json',
+    addedAt: workday(9, '11:25'),
+    content: sample('harbours.json'),
   });
 }
 

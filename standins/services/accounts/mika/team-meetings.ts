@@ -67,16 +67,16 @@ export function addTeamMeetings(library: Library): void {
       Tomás: I will do that on Friday. Thank you.`,
     notes: `**3** decided · **1** open
 
-● **Release 2.4** · Tuesday
+● Release 2.4 · Tuesday
 The CSV export and the new colours go out.
 
-● **New calendar** · Later
+● New calendar · Later
 Too slow on old tablets. [Priya] draws only what is on the screen; four days of work.
 
-◐ **Waiting list** · Being designed
+◐ Waiting list · Being designed
 [Elin] shows four screens. Whoever is asked has 48 hours to answer, and a harbour can change that.
 
-○ **Fjordhamn** · Open
+○ Fjordhamn · Open
 They think about leaving. [Mika] talks to them.
 
 <!--v:bs-->

@@ -52,7 +52,12 @@ export const connectorsRoutes = {
     const { id } = changeAccount(call, call.path.slug, call.body.connectionId, { state: 'connecting' });
     return linkTo(call, call.path.slug, id);
   },
-  'POST /agents/connectors/{slug}/status': (call) => connectionOf(call, call.path.slug),
+  /** Of the one connection that is asked about: another account of the service may be connected already. */
+  'POST /agents/connectors/{slug}/status': (call) => {
+    const connection = connectionOf(call, call.path.slug);
+    const account = connection.accounts.find(({ id }) => id === call.body.connectionId);
+    return { ...connection, state: account?.state ?? 'not_connected' };
+  },
   'POST /agents/connectors/{slug}/rename': (call) => {
     const { slug } = call.path;
     const { connectionId, label } = call.body;

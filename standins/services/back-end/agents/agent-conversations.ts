@@ -11,6 +11,7 @@ import { turnMetadata } from '../../../../main/conversation/events/session-event
 import { daemonOf } from '../../daemons/daemon-links.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
+import { changeTodo } from '../library/todos.ts';
 import { madeOnce } from '../rows.ts';
 import { addSession, changeState, type StoredSession } from '../sessions/sessions.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
@@ -169,7 +170,7 @@ export function startConversation(call: Asked, start: NewAgentConversation): Sto
   const parentId = textOf(parent);
   const root = call.account.sessions.find((session) => session.id === parentId)?.state.root ?? parentId;
   const { id: folder, label } = workspace;
-  return addSession(call, {
+  const session = addSession(call, {
     ...(id && { id }),
     title: title ?? nameOf(provider),
     sessionType: 'chat',
@@ -187,6 +188,9 @@ export function startConversation(call: Asked, start: NewAgentConversation): Sto
       root,
     },
   });
+  if (todoId && call.account.todos.some((each) => each.id === todoId))
+    changeTodo(call, todoId, { executionSessionId: session.id });
+  return session;
 }
 
 function nameOf(provider: string): string {

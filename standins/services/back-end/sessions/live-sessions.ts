@@ -12,7 +12,7 @@ import type { Asked, Routes } from '../call.ts';
 import { putRow } from '../rows.ts';
 import { eventsOf, words } from './events.ts';
 import { changeSession, changeState, linkAudio, type StoredSession, sessionOf } from './sessions.ts';
-import { writeNotes } from './transcriptions.ts';
+import { takeLiveTranscript } from './transcriptions.ts';
 
 export const liveSessionsRoutes = {
   'PUT /sessions/{sessionId}/live': (call) => {
@@ -27,7 +27,7 @@ export const liveSessionsRoutes = {
     const held = deviceId ? { lines: 'at_end' as const } : {};
     const { state } = changeState(call, session.id, { live: { ...session.state.live, ...held, ...status } });
     const isDelivered = status.endedAt !== undefined && status.delivered === true;
-    if (isDelivered) writeNotes(call, session.id);
+    if (isDelivered) takeLiveTranscript(call, session.id);
     return { live: state.live };
   },
 } satisfies Partial<Routes>;

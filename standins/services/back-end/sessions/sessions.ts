@@ -32,6 +32,8 @@ export interface AudioProfile {
   readonly durationMillis: number;
   readonly detectedSpeechDurationMillis?: number;
   readonly failureReason?: string;
+  /** Whoever recorded it. */
+  readonly userId?: string;
 }
 
 /** What a meeting reports while it goes on, and how it ended. */
@@ -171,6 +173,7 @@ export function linkAudio(asked: Asked, id: string, audio: readonly LinkedAudio[
   const linked = audio.map(({ audioId, startTime, durationMillis }): [string, AudioProfile] => [
     audioId,
     audioProfiles?.[audioId] ?? {
+      userId: asked.person.id,
       status: 'pending',
       startTime: new Date(startTime).getTime(),
       durationMillis,

@@ -4,11 +4,12 @@
  */
 import { randomUUID } from 'node:crypto';
 import { recordOf, textOf } from '../../../../main/base/values/stored-values.ts';
-import { eventText } from '../../../../main/conversation/events/session-event.ts';
+import { eventText, type SessionEvent } from '../../../../main/conversation/events/session-event.ts';
 import { type HeardTurn, turnsHeardIn } from '../../storage/listening.ts';
 import { runAfterSession } from '../agents/automations.ts';
 import type { Asked, Routes } from '../call.ts';
 import { noteWritten } from '../library/files.ts';
+import { addTodo } from '../library/todos.ts';
 import { dropRow, putRow } from '../rows.ts';
 import { addEvent, changeEvent, eventsOf, isTranscribed, words } from './events.ts';
 import { type AudioProfile, changeState, sessionOf } from './sessions.ts';
@@ -132,6 +133,19 @@ function writeTurns(
   }
 }
 
+/** The live lines are the whole transcript: the recording is not listened to, and its notes are written at once. */
+export function takeLiveTranscript(asked: Asked, sessionId: string): void {
+  const { audioProfiles = {} } = sessionOf(asked, sessionId).state;
+  for (const [audioId, { durationMillis }] of Object.entries(audioProfiles)) {
+    keepLiveLines(asked, sessionId, audioId);
+    changeProfile(asked, sessionId, audioId, {
+      status: 'success',
+      detectedSpeechDurationMillis: durationMillis,
+    });
+  }
+  writeNotes(asked, sessionId);
+}
+
 /** Writes the summary of what was said, around the user's own notes. */
 export function writeNotes(asked: Asked, sessionId: string): void {
   const { account, person } = asked;
@@ -145,6 +159,7 @@ export function writeNotes(asked: Asked, sessionId: string): void {
   const time = asked.stamp();
   const fileId = state.summaryArtifact?.fileId ?? randomUUID();
   if (!state.summaryArtifact) {
+    for (const line of said) takeDownPromise(asked, sessionId, line);
     putRow(account.files, {
       id: fileId,
       name: 'summary.md',
@@ -163,6 +178,26 @@ export function writeNotes(asked: Asked, sessionId: string): void {
     summaryPending: false,
     sessionSummary: opening,
     summaryArtifact: { fileId, generatedAt: asked.stamp() },
+  });
+}
+
+/** What somebody says that they will do becomes a to-do. */
+function takeDownPromise(
+  asked: Asked,
+  sourceSessionId: string,
+  { id, content, customMetadata }: SessionEvent,
+) {
+  const [, promise = ''] = /^I will (\w.*?)[.!]?$/.exec(eventText(content)) ?? [];
+  if (promise === '') return;
+  addTodo(asked, {
+    title: promise.charAt(0).toUpperCase() + promise.slice(1),
+    sourceSessionId,
+    metadata: {
+      extracted_by: 'summary',
+      source_event_id: id,
+      source_offset_ms: customMetadata?.audioOffset,
+      owner: { basis: 'self' },
+    },
   });
 }
 
