@@ -10,15 +10,16 @@ import { appearanceOf, type PanelAppearance } from '../../main/live/panel/panel-
 import type { PanelBridge } from '../../main/live/panel/panel-bridge.ts';
 import {
   activeSourceWarning,
+  MAX_NOTES,
   type PanelEdge,
   type PanelLevel,
   type PanelMeeting,
   type PanelState,
 } from '../../main/live/panel/panel-messages.ts';
 import { createStore } from '../kit/data/store.ts';
+import { createNotesEditor } from '../kit/live/notes-editor.ts';
 import { createPanelAsk, type PanelAsk } from './ask/panel-ask.ts';
 import { holdsAnew, holdsOf } from './cards/holds.ts';
-import { createNotesEditor } from './notes/notes-editor.ts';
 import { createLiveLevel } from './pill/live-level.ts';
 import { pillTooltip } from './pill/pill-tooltip.ts';
 import { createReader, type Reader } from './transcript/reader.ts';
@@ -55,7 +56,7 @@ export function createPanelPage({ bridge, t, now, schedule }: PanelPageDeps) {
   const appIcon = createStore<{ app: string; url: string } | undefined>(undefined);
   const more = createStore<'menu' | 'devices' | 'confirm' | undefined>(undefined);
   const choicesOpen = createStore(false);
-  const notes = createNotesEditor({ send: bridge.meeting, schedule });
+  const notes = createNotesEditor({ send: bridge.meeting, schedule, most: MAX_NOTES });
   const level = createLiveLevel(Math.random);
   let clock: Scheduled | undefined;
   let pointerOnRoot = false;

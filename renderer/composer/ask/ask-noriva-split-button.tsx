@@ -63,7 +63,7 @@ export function AskNorivaSplitButton(props: AskNorivaSplitButtonProps) {
         onClick={() => (agent ? onPick?.(agent) : onAsk())}
       >
         {agent ? <AgentMark provider={agent} size="xs" /> : <Icon name="noriva" />}
-        {label}
+        <span className={styles.words}>{label}</span>
       </Button>
       <Popover
         kind="menu"

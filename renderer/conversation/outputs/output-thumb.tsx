@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { outputKind } from '../../../main/conversation/files/conversation-files.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useAnswer } from '../../kit/data/use-answer.ts';
 import { OutputChip, type OutputChipProps } from './output-chip.tsx';
-import { useAnswer, usePrepared } from './output-reads.ts';
+import { usePrepared } from './output-reads.ts';
 import { outputMeta, outputStatus } from './output-words.ts';
 import styles from './outputs.module.css';
 

@@ -89,11 +89,18 @@ export function outputIcon(file: TypedFile): PictureName {
   return kind === 'other' ? KIND_ICON[fileKind(file.name, file.mime)] : KIND_GLYPH[kind];
 }
 
+type Stored = Pick<AgentOutput, 'state'>;
+
+/** Whether its content can be had on this computer. */
+export function hasBytes({ state }: Stored, info?: OutputInfo): boolean {
+  return info?.here === 'local' || state === 'stored';
+}
+
 /** A file that left its folder isn't missing while a copy of it is stored. */
-export function outputStatus({ state }: Pick<AgentOutput, 'state'>, info?: OutputInfo): OutputStatus {
+export function outputStatus(output: Stored, info?: OutputInfo): OutputStatus {
+  const { state } = output;
   const isLost = info?.here === 'gone' || state === 'gone';
-  const hasBytes = info?.here === 'local' || state === 'stored';
-  if (isLost && !hasBytes) return 'missing';
+  if (isLost && !hasBytes(output, info)) return 'missing';
   if (state === 'pending') return 'uploading';
   return state === 'large' ? 'large' : 'ok';
 }

@@ -5,6 +5,8 @@ import { t } from '../translator.ts';
 interface CardBoundaryProps {
   /** What is drawn. When it is replaced, drawing is tried again. */
   of: unknown;
+  /** What stands in its place when it can't be drawn. */
+  instead?: ReactNode;
   children: ReactNode;
 }
 
@@ -26,6 +28,7 @@ export class CardBoundary extends Component<CardBoundaryProps, Attempt> {
   override state: Attempt = { of: this.props.of, failed: false };
 
   override render() {
-    return this.state.failed ? <InlineError>{t('ui.went-wrong')}</InlineError> : this.props.children;
+    const { instead = <InlineError>{t('ui.went-wrong')}</InlineError>, children } = this.props;
+    return this.state.failed ? instead : children;
   }
 }

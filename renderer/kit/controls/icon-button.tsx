@@ -1,3 +1,4 @@
+import type { MouseEvent } from 'react';
 import { Spinner } from '../feedback/spinner.tsx';
 import { Icon } from '../icons/icon.tsx';
 import type { PictureName } from '../icons/icons.ts';
@@ -17,7 +18,7 @@ interface IconButtonProps {
   busy?: boolean;
   disabled?: boolean;
   small?: boolean;
-  onClick: () => void;
+  onClick: (event: MouseEvent<HTMLElement>) => void;
 }
 
 /** A round button that is only a picture. */

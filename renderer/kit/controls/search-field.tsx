@@ -4,17 +4,20 @@ import styles from './search-field.module.css';
 interface SearchFieldProps {
   className?: string;
   label: string;
+  /** What can be searched for, where the label doesn't say it. */
+  placeholder?: string;
   value: string;
   onChange: (value: string) => void;
 }
 
-export function SearchField({ className, label, value, onChange }: SearchFieldProps) {
+export function SearchField(props: SearchFieldProps) {
+  const { className, label, placeholder = label, value, onChange } = props;
   return (
     <span className={className ? `${styles.field} ${className}` : styles.field}>
       <Icon name="search" />
       <input
         type="search"
-        placeholder={label}
+        placeholder={placeholder}
         aria-label={label}
         spellCheck={false}
         value={value}

@@ -6,6 +6,8 @@ export interface Segment<Value extends string> {
   label: string;
   /** Shown after the label, also when there are none. */
   count?: number;
+  /** A picture before the label. */
+  leading?: ReactNode;
   trailing?: ReactNode;
 }
 
@@ -62,6 +64,7 @@ export function SegmentedControl<Value extends string>(props: SegmentedControlPr
             : { role: 'tab', 'aria-selected': option.value === value })}
           onClick={() => onChange(option.value)}
         >
+          {option.leading}
           {/* The bold form keeps its room, so that choosing moves nothing. */}
           <span className={styles.label} data-text={option.label}>
             {option.label}

@@ -1,8 +1,9 @@
+import type { MouseEvent } from 'react';
 import { IconButton } from '../controls/icon-button.tsx';
 import { t } from '../translator.ts';
 
 interface ShareButtonProps {
-  onClick: () => void;
+  onClick: (event: MouseEvent<HTMLElement>) => void;
   /** Why sharing isn't possible just now. */
   disabledReason?: string;
 }

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import type { Anchor } from '../../../main/shell/windows/window-records.ts';
 import { useApi } from '../api.tsx';
 import { failureText } from '../data/failure-text.ts';
+import { useAnswer } from '../data/use-answer.ts';
 import { useAsync } from '../data/use-cached.ts';
 import { t } from '../translator.ts';
 
@@ -35,9 +36,27 @@ export function useFileCommands({ id }: { id: string }): FileCommands {
   };
 }
 
-/** Whether the system shows quick previews; unknown until the core has said. */
-export function useQuickLook(): boolean | undefined {
+/** What the system offers for files; unknown until the core has said. */
+function useCapabilities() {
   const { files } = useApi();
   const read = useAsync(() => files.capabilities(), 'file-capabilities');
-  return read.status === 'error' ? false : read.data?.quickLook;
+  return read.status === 'error' ? { quickLook: false, share: false } : read.data;
+}
+
+/** Whether the system shows quick previews. */
+export function useQuickLook(): boolean | undefined {
+  return useCapabilities()?.quickLook;
+}
+
+export function useCanShare(): boolean {
+  return useCapabilities()?.share ?? false;
+}
+
+/** Whether the system has a preview for a file of this name. Where it previews nearly all, it isn't asked. */
+export function usePreviewable(name: string, quickLook: boolean | undefined): boolean | undefined {
+  const { files } = useApi();
+  const asks = quickLook === false;
+  const answer = useAnswer(async () => asks && files.previewable(name), `${asks}:${name}`);
+  if (!asks) return quickLook;
+  return answer.status === 'failed' ? false : answer.status === 'ready' ? answer.result : undefined;
 }

@@ -18,6 +18,10 @@ export const monthDayYear = fields({ ...DAY, year: 'numeric' });
 export const monthDayClock = fields({ ...DAY, ...CLOCK });
 export const weekdayMonthDay = fields({ ...DAY, weekday: 'short' });
 export const weekdayMonthDayYear = fields({ ...DAY, weekday: 'short', year: 'numeric' });
+/** In a calendar: its head, a column's head, and what a day is called in full. */
+export const monthYear = fields({ month: 'long', year: 'numeric' });
+export const narrowWeekday = fields({ weekday: 'narrow' });
+export const longDay = fields({ weekday: 'long', month: 'long', day: 'numeric' });
 
 /** The first formatters of a language take milliseconds to make: no page makes one that it doesn't show. */
 function fields(shown: Intl.DateTimeFormatOptions): (moment: Date | number) => string {

@@ -2,6 +2,15 @@
 import { outline, solid } from './drawing.ts';
 
 export const search = outline('<circle cx="10.75" cy="10.75" r="6.75"/><path d="m15.75 15.75 4.5 4.5"/>');
+const LENS = '<circle cx="10.75" cy="10.75" r="6.5"/><path d="m15.6 15.6 4.15 4.15"/>';
+export const zoomIn = outline(`${LENS}<path d="M10.75 8.1v5.3M8.1 10.75h5.3"/>`);
+export const zoomOut = outline(`${LENS}<path d="M8.1 10.75h5.3"/>`);
+export const fitWindow = outline(
+  '<path d="M4.5 9V6.5a2 2 0 0 1 2-2H9M15 4.5h2.5a2 2 0 0 1 2 2V9M19.5 15v2.5a2 2 0 0 1-2 2H15M9 19.5H6.5a2 2 0 0 1-2-2V15"/>',
+);
+export const openOutside = outline(
+  '<path d="M13.25 4.75h6v6M19 5l-7.75 7.75M10 5.75H7.25a2.5 2.5 0 0 0-2.5 2.5v8.5a2.5 2.5 0 0 0 2.5 2.5h8.5a2.5 2.5 0 0 0 2.5-2.5V14"/>',
+);
 export const close = outline('<path d="m6.25 6.25 11.5 11.5M17.75 6.25l-11.5 11.5"/>');
 export const plus = outline('<path d="M12 5v14M5 12h14"/>');
 export const at = outline(

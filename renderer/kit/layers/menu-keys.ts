@@ -2,7 +2,7 @@
  * How a menu is used, as on every desktop: one choice at a time is lit, by the pointer or by the arrows, Home, End
  * and the letters that a choice begins with. Return and Space are the choices' own, since each is a button.
  */
-const CHOICES = ':is([role^="menuitem"], [role="option"]):not(:disabled)';
+const CHOICES = ':is([role^="menuitem"], [role="option"], [role="radio"]):not(:disabled)';
 
 /** Tab leaves a menu. */
 export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () => void) {

@@ -31,6 +31,8 @@ interface PopoverProps {
   children: (close: () => void, setLocked: SetLocked) => ReactNode;
   /** Opens the layer whenever it changes to something that counts as true: a counter, as a rule. */
   openOn?: unknown;
+  /** For who has to know that the layer goes, whatever closed it. */
+  onClose?: () => void;
   /** For a layer wider than the pane of its trigger: where in the window it stands, given where the trigger is. */
   place?: (trigger: DOMRect) => CSSProperties;
 }
@@ -53,6 +55,7 @@ export function Popover(props: PopoverProps) {
     trigger,
     children,
     openOn,
+    onClose,
     place,
   } = props;
   const [phase, setPhase] = useState<Phase>('closed');
@@ -83,6 +86,7 @@ export function Popover(props: PopoverProps) {
 
   function leave() {
     setLock(undefined);
+    if (open) onClose?.();
     // Content that waited for something may call this when the layer is long gone.
     const next = motionAllowed() ? 'leaving' : 'closed';
     setPhase((now) => (now === 'open' ? next : now));

@@ -104,7 +104,7 @@ function drawsTheSame({ tops, kept }: { tops: Float64Array; kept: number }, last
 }
 
 /** How high the rows are that were ever drawn. */
-function useRowHeights() {
+export function useRowHeights() {
   // The map itself only grows; a new record around it says that there is something new in it.
   const [measured, setMeasured] = useState(() => ({ heights: new Map<string, number>() }));
   const [rows] = useState(() => ({

@@ -1,4 +1,5 @@
 /** The meeting that is being noted just now, with what the user has missed of it. One for the whole window. */
+import { useSyncExternalStore } from 'react';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
 import { createStore, useStore } from '../data/store.ts';
@@ -7,14 +8,19 @@ import { attending } from '../page/presence.ts';
 import { followState } from '../status/core-state.ts';
 import { caughtUp, NOTHING_UNSEEN, type UnseenSpeech, unseenIn } from './unseen-speech.ts';
 
+/** All but what is said and typed in it. */
+export type MeetingFacts = Omit<LiveMeeting, 'lines' | 'partial' | 'notes' | 'notesRev' | 'panelSeenThrough'>;
+
 export interface LiveMeetingStore {
   meeting: LiveMeeting | null;
+  /** The same record for as long as none of them changes. */
+  facts: MeetingFacts | null;
   unseen: UnseenSpeech;
   /** A line that another screen asks the live view to bring into sight. */
   showLine?: string;
 }
 
-const NO_MEETING: LiveMeetingStore = { meeting: null, unseen: NOTHING_UNSEEN };
+const NO_MEETING: LiveMeetingStore = { meeting: null, facts: null, unseen: NOTHING_UNSEEN };
 const store = createStore(NO_MEETING);
 
 /** The live view shows the transcript and follows its newest line. */
@@ -35,11 +41,25 @@ function receive(snapshot: LiveMeeting | null) {
   const meeting = withKnownParts(last.meeting, snapshot);
   const before = meeting?.meetingId === last.meeting?.meetingId ? last.unseen : NOTHING_UNSEEN;
   const unseen = meeting ? unseenIn(meeting, before, isTranscriptOnPage && attending()) : NOTHING_UNSEEN;
-  store.set({ ...last, meeting, unseen });
+  store.set({ ...last, meeting, facts: withKnownParts(last.facts, factsOf(meeting)), unseen });
+}
+
+function factsOf(meeting: LiveMeeting | null): MeetingFacts | null {
+  if (!meeting) return null;
+  const { lines, partial, notes, notesRev, panelSeenThrough, ...facts } = meeting;
+  return facts;
 }
 
 export function useLiveMeeting(): LiveMeetingStore {
   return useStore(store);
+}
+
+/**
+ * For a screen that shows a part of it: words come in several times a second, and only another value draws the
+ * screen again. The answer must be the very same value while nothing in it changed.
+ */
+export function useOfLiveMeeting<Value>(part: (live: LiveMeetingStore) => Value): Value {
+  return useSyncExternalStore(store.subscribe, () => part(store.get()));
 }
 
 /** For what happens at a click, and needn't be drawn anew with every line. */

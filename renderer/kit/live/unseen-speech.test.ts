@@ -56,10 +56,10 @@ test('two minutes of speech are worth asking about, while the meeting lasts and 
   expect(offersWhatDidIMiss(meeting, { ...unseen, speechMs: 119_999 })).toBe(false);
   expect(offersWhatDidIMiss({ ...meeting, state: 'ended' }, unseen)).toBe(false);
   expect(offersWhatDidIMiss({ ...meeting, liveText: false }, unseen)).toBe(false);
-  expect(missedMinutes(meeting, unseen)).toBe(2);
+  expect(missedMinutes(meeting.lines, unseen)).toBe(2);
   const long = meetingOf('abcdefghijklmnopqrstu');
-  expect(missedMinutes(long, unseenIn(long, NOTHING_UNSEEN, false))).toBe(11);
-  expect(missedMinutes(meeting, { ...unseen, fromId: 'gone' })).toBe(2);
+  expect(missedMinutes(long.lines, unseenIn(long, NOTHING_UNSEEN, false))).toBe(11);
+  expect(missedMinutes(meeting.lines, { ...unseen, fromId: 'gone' })).toBe(2);
 });
 
 test('a meeting does not grow longer while it pauses', () => {

@@ -49,11 +49,14 @@ export function unseenIn(meeting: LiveMeeting, before: UnseenSpeech, isRead: boo
   return countLines(wasReadThere ? caughtUp(afterPanel) : afterPanel, lines, isRead);
 }
 
-export function offersWhatDidIMiss({ state, liveText }: LiveMeeting, { speechMs }: UnseenSpeech): boolean {
+export function offersWhatDidIMiss(
+  { state, liveText }: Pick<LiveMeeting, 'state' | 'liveText'>,
+  { speechMs }: UnseenSpeech,
+): boolean {
   return state !== 'ended' && liveText && speechMs >= MISSED_SPEECH_MS;
 }
 
-export function missedMinutes({ lines }: LiveMeeting, { fromId, toId }: UnseenSpeech): number {
+export function missedMinutes(lines: readonly LiveLine[], { fromId, toId }: UnseenSpeech): number {
   const from = lines.find(({ id }) => id === fromId);
   const to = lines.find(({ id }) => id === toId);
   const ms = from && to ? to.endMs - from.startMs : 0;

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import tokens from './tokens.css?raw';
 
-const WRITTEN_IN = ['ink', 'ink-soft', 'ink-faint', 'accent', 'success', 'warning', 'danger'];
+const WRITTEN_IN = ['ink', 'ink-soft', 'ink-faint', 'accent', 'success', 'warning', 'danger', 'gold-ink'];
 const WRITTEN_ON = ['surface', 'raised', 'fill'];
 
 describe.each(['light', 'dark'])('the %s look', (look) => {

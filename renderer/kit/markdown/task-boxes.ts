@@ -5,19 +5,21 @@ import { tag } from './markup.ts';
 const BOX = /^\[([ xX])\] ?/;
 
 /** Boxes that show what is done. They can't be ticked here. */
-export const taskBoxes = taskRule((isDone, item) => {
+export const taskBoxes = taskRule((isDone, item, words) => {
   item.attrSet('data-task', '');
-  return chip(tag('input', { type: 'checkbox', disabled: true, checked: isDone }));
+  return chip(tag('input', { type: 'checkbox', disabled: true, checked: isDone, 'aria-label': words }));
 });
 
 /** For text that is read elsewhere. */
 export const taskMarks = taskRule((isDone) => textToken(isDone ? '☑ ' : '☐ '));
 
-function taskRule(draw: (isDone: boolean, item: Token) => Token) {
+function taskRule(draw: (isDone: boolean, item: Token, words: string) => Token) {
   return inlineRule('tasks', () => (children, { item }) => {
     const [first, ...rest] = children;
     const [box, tick] = (first?.type === 'text' && BOX.exec(first.content)) || [];
     if (!item || !first || !box) return children;
-    return [draw(tick !== ' ', item), textToken(first.content.slice(box.length)), ...rest];
+    const task = [textToken(first.content.slice(box.length)), ...rest];
+    const words = task.map(({ content }) => content).join('');
+    return [draw(tick !== ' ', item, words), ...task];
   });
 }

@@ -27,7 +27,8 @@ export function useMenu(): OpenMenu {
   );
 }
 
-function below(element: Element): Anchor {
+/** Where a menu of the system opens for a control. */
+export function below(element: Element): Anchor {
   const { left, bottom } = element.getBoundingClientRect();
   return { x: left, y: bottom + MENU_GAP };
 }

@@ -8,7 +8,7 @@ import {
   stripLevelMarkers,
   summaryAsShown,
 } from './note-levels.ts';
-import { splitYourNotes } from './own-notes.ts';
+import { aroundOwnNotes, splitYourNotes } from './own-notes.ts';
 
 const lines = (...text: string[]) => text.join('\n');
 const shown = (note: string) => NOTE_LEVELS.map((level) => summaryAsShown(note, level));
@@ -59,4 +59,11 @@ test.each([
   const note = lines('Before', ...text);
   expect(splitYourNotes(note)).toEqual(parts);
   expect(stripLevelMarkers(note)).not.toMatch(/your-notes/i);
+});
+
+test.each([
+  [lines('a', OPEN, 'a', CLOSE, 'a'), lines('b', OPEN, 'a', CLOSE, 'b')],
+  [lines('a', OPEN, 'a'), lines('b', OPEN, 'b')],
+])('changes %j around the own words alone', (note, changed) => {
+  expect(aroundOwnNotes(note, (text) => text.replaceAll(/^a$/gm, 'b'))).toBe(changed);
 });

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isCommandKey } from '../platform.ts';
 import styles from './editable-text.module.css';
 
@@ -14,19 +14,59 @@ interface EditableTextProps {
   multiline?: boolean;
   mayBeEmpty?: boolean;
   maxLength?: number;
+  /** What stands in it isn't known yet. */
+  readOnly?: boolean;
+}
+
+interface Draft {
+  text: string;
+  /** The value that it was made from. */
+  of: string;
+  /** What was handed on and hasn't come back as the value. */
+  saving: readonly string[];
 }
 
 /** Reads as text in the font around it, is changed where it stands, and is saved when it is left. */
 export function EditableText(props: EditableTextProps) {
-  const { value, onCommit, className, label, placeholder, multiline, mayBeEmpty, maxLength } = props;
-  const [draft, setDraft] = useState({ text: value, of: value });
-  if (draft.of !== value) setDraft({ text: value, of: value });
+  const { value, onCommit, className, label, placeholder, multiline, mayBeEmpty, maxLength, readOnly } =
+    props;
+  const [draft, setDraft] = useState<Draft>({ text: value, of: value, saving: [] });
+  if (draft.of !== value) setDraft(withValue(draft, value));
+  /** There is something that nobody has been handed yet. */
+  const isTyped = useRef(false);
 
-  function commit() {
-    const text = draft.text.trim();
-    if (text === value.trim() || (text === '' && !mayBeEmpty)) setDraft({ text: value, of: value });
-    else onCommit(text);
+  const text = draft.text.trim();
+  const saved = draft.saving.at(-1);
+  // The value may still be the one before a save: typing that again takes the save back.
+  const isAsItWas = text === value.trim() && (saved ?? text) === text;
+  const isSame = isAsItWas || (text === '' && !mayBeEmpty);
+
+  function commit(event: FocusEvent) {
+    isTyped.current = false;
+    // Somebody who only turns to another window comes back to the text as they left it.
+    const goesOn = document.activeElement === event.currentTarget;
+    if (isSame) {
+      if (!goesOn) setDraft({ ...draft, text: saved ?? value });
+      return;
+    }
+    const saving = saved === text ? draft.saving : [...draft.saving, text];
+    setDraft({ text: goesOn ? draft.text : text, of: value, saving });
+    onCommit(text);
   }
+
+  // A key can close the tab, or the window, around the field: it is then left without a word.
+  const leave = useEffectEvent(() => {
+    if (isTyped.current && !isSame) onCommit(text);
+    isTyped.current = false;
+  });
+  useEffect(() => {
+    const leaveWithPage = () => leave();
+    window.addEventListener('pagehide', leaveWithPage);
+    return () => {
+      window.removeEventListener('pagehide', leaveWithPage);
+      leave();
+    };
+  }, []);
 
   function press(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (event.nativeEvent.isComposing) return;
@@ -45,10 +85,22 @@ export function EditableText(props: EditableTextProps) {
       aria-label={label}
       placeholder={placeholder}
       maxLength={maxLength}
+      readOnly={readOnly}
       value={draft.text}
-      onChange={(event) => setDraft({ text: event.target.value, of: value })}
+      onChange={(event) => {
+        isTyped.current = true;
+        setDraft({ ...draft, text: event.target.value });
+      }}
       onBlur={commit}
       onKeyDown={press}
     />
   );
+}
+
+/** What comes back from the field's own save says nothing new: by then the user may be typing on. */
+function withValue({ text, saving }: Draft, value: string): Draft {
+  const own = saving.indexOf(value);
+  return own < 0
+    ? { text: value, of: value, saving: [] }
+    : { text, of: value, saving: saving.slice(own + 1) };
 }

@@ -28,7 +28,11 @@ export function PropertyRow({ name, stacked, children }: PropertyRowProps) {
 
 interface PropertyProps {
   name: string;
+  /** What assistive technology calls the value, where its name alone doesn't say enough. */
+  label?: string;
   value?: string;
+  /** Nobody has confirmed the value. */
+  isGuess?: boolean;
   /** Stands in for a value that is missing. */
   unset?: string;
   /** It depends on a due date, and there is none. */
@@ -40,8 +44,10 @@ interface PropertyProps {
 }
 
 /** A value that is changed in a popover. */
-export function Property({ name, value, unset = '', disabled, className, children }: PropertyProps) {
+export function Property(props: PropertyProps) {
+  const { name, value, isGuess, unset = '', disabled, className, children } = props;
   const shown = value ?? unset;
+  const { label = t('todos.property', { name, value: shown }) } = props;
   return (
     <PropertyRow name={name}>
       <Popover
@@ -52,7 +58,8 @@ export function Property({ name, value, unset = '', disabled, className, childre
             type="button"
             className={styles.value}
             data-unset={value === undefined || undefined}
-            aria-label={t('todos.property', { name, value: shown })}
+            data-guess={isGuess || undefined}
+            aria-label={label}
             aria-haspopup="dialog"
             aria-expanded={open}
             title={disabled ? t('todos.set-due-first') : undefined}

@@ -2,6 +2,7 @@
  * Who the numbered speakers of a session are, for everything that shows or copies it. While naming is off for the
  * account, speakers keep their numbers and texts stay as they were written.
  */
+import { CITATION_MARKER, SPEAKER_TOKEN } from '../../../main/library/people/note-marks.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import type {
   SessionSpeakers,
@@ -37,8 +38,6 @@ const SELF_PLACEHOLDER = 'You';
 /** From here up, numbers were made by corrections and mean nothing without somebody behind them. */
 const CORRECTED_SPEAKER_BASE = 1000;
 const NUMBERED = /^Speaker (\d+)$/;
-const SPEAKER_TOKEN = /\[(?:You|Speaker (\d+))\]/g;
-const CITATION_MARKER = / ?@\[(?:session|file):[^\s[\]]{1,64}\]/g;
 
 export function namesOf(
   { phase1: enabled, phase2: inference, phase3: voice }: ContextLayer,
@@ -113,6 +112,12 @@ function guessesFrom(
 const NOBODY: ContextLayer = { phase1: false, phase2: false, phase3: false, phase4: false };
 
 export const NONE: SessionNames = namesOf(NOBODY, [], { identities: [], suggestions: [] });
+
+/** Until it is known who they are: nobody reads the marks that the texts have for them. */
+export const UNREAD: SessionNames = {
+  ...NONE,
+  text: namesOf({ ...NOBODY, phase1: true }, [], { identities: [], suggestions: [] }).text,
+};
 
 /** Speakers with the same key are one person. */
 export function keyOf(names: SessionNames, speaker: number): string {

@@ -11,6 +11,8 @@ interface Paging {
   nextCursor?: string;
   loading: boolean;
   error?: string;
+  /** The transcript has changed: until the new first page comes, no page fits. */
+  outdated?: boolean;
 }
 
 const NO_PAGES: readonly TranscriptPage[] = [];
@@ -54,7 +56,10 @@ export function createTranscriptPages(
     const began = revision;
     paging.set({ further, nextCursor, loading: true });
     const outcome = await readPage(nextCursor).then(
-      (page) => page.revision === began && { further: added(further, page), nextCursor: page.nextCursor },
+      (page) =>
+        page.revision === began
+          ? { further: added(further, page), nextCursor: page.nextCursor }
+          : { outdated: true },
       (failure) => ({ error: failureText(failure, t('ui.could-not-load-more')) }),
     );
     if (revision === began) paging.set({ further, nextCursor, loading: false, ...outcome });

@@ -9,6 +9,8 @@ export interface PagedTranscript {
   hasMore: boolean;
   loading: boolean;
   error?: string;
+  /** It has changed, and its new first page is on the way: there is no use in reading on before. */
+  outdated: boolean;
   loadMore: () => void;
 }
 
@@ -24,12 +26,12 @@ export function usePagedTranscript(
     [library, sessionId, earlier],
   );
   useEffect(() => pages.follow(first), [pages, first]);
-  const { further, nextCursor, loading, error } = useStore(pages.paging);
+  const { further, nextCursor, loading, error, outdated = false } = useStore(pages.paging);
 
   const [shown, setShown] = useState(() => ({ first, further, turns: first.turns }));
   if (shown.first !== first || shown.further !== further)
     setShown({ first, further, turns: joinedTurns(first, further, shown.turns, earlier) });
 
   const hasMore = (further.length > 0 ? nextCursor : first.nextCursor) !== undefined;
-  return { turns: shown.turns, hasMore, loading, error, loadMore: pages.loadMore };
+  return { turns: shown.turns, hasMore, loading, error, outdated, loadMore: pages.loadMore };
 }

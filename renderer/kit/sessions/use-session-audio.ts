@@ -1,50 +1,57 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useApi } from '../api.tsx';
+import { useProductReporter } from '../data/product-reporter.ts';
+import { createStore, useStore } from '../data/store.ts';
+import { createPlayer, type Playback, type Player, type Speed } from '../playback/player.ts';
 
-export interface SessionAudio {
-  playing: boolean;
-  /** The recording couldn't be fetched or played. */
-  failed: boolean;
-  playFrom: (atMs: number) => void;
-  pause: () => void;
+export interface SessionAudio
+  extends Omit<Playback, 'measuredMs'>,
+    Pick<Player, 'toggle' | 'playFrom' | 'seekTo' | 'seek' | 'seekBy' | 'cycleSpeed' | 'position'> {
+  /** The file id of the recording. */
+  fileId: string;
+  /** In milliseconds; 0 while nobody knows. */
+  duration: number;
+  speed: Speed;
 }
 
-/** Plays a session's recording, which is fetched at the first play. None without a recording. */
-export function useSessionAudio(fileId: string | undefined): SessionAudio | undefined {
+/**
+ * Plays a session's recording, which is fetched at the first play. None without a recording. `position` is a store:
+ * read it with `useStore` where it is shown. With a session, listening is reported.
+ */
+export function useSessionAudio(
+  fileId: string | undefined,
+  knownMs?: number,
+  sessionId?: string,
+): SessionAudio | undefined {
   const { files } = useApi();
-  const element = useRef<HTMLAudioElement>(undefined);
-  const [playing, setPlaying] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const reportProduct = useProductReporter();
+  const [speed] = useState(() => createStore<Speed>(1));
 
-  useEffect(() => {
-    if (!fileId) return;
-    const audio = new Audio();
-    audio.onplay = () => setPlaying(true);
-    audio.onpause = () => setPlaying(false);
-    element.current = audio;
-    return () => {
-      audio.pause();
-      element.current = undefined;
-    };
-  }, [fileId]);
+  const player = useMemo(
+    () =>
+      createPlayer({
+        address: async () => (await files.prepare(fileId ?? '')).url,
+        speed,
+        report({ event, properties }) {
+          if (sessionId === undefined) return;
+          if (event === 'recording.playback_started')
+            reportProduct({ event, properties: { session_id: sessionId, ...properties } });
+          else reportProduct({ event, properties: { session_id: sessionId, ...properties } });
+        },
+      }),
+    [files, fileId, sessionId, speed, reportProduct],
+  );
+  useLayoutEffect(() => player.expectMs(knownMs), [player, knownMs]);
+  useEffect(() => player.close, [player]);
 
-  async function play(id: string, atMs: number) {
-    const audio = element.current;
-    if (!audio) return;
-    setFailed(false);
-    try {
-      if (!audio.src || audio.error) audio.src = (await files.prepare(id)).url;
-      if (element.current !== audio) return;
-      audio.currentTime = atMs / 1000;
-      await audio.play();
-    } catch (failure) {
-      // A pause that comes before the sound has begun breaks the play off.
-      if (failure instanceof DOMException && failure.name === 'AbortError') return;
-      setPlaying(false);
-      setFailed(true);
-    }
-  }
-
-  if (!fileId) return undefined;
-  return { playing, failed, playFrom: (atMs) => play(fileId, atMs), pause: () => element.current?.pause() };
+  const { measuredMs, ...playback } = useStore(player.state);
+  const shownSpeed = useStore(speed);
+  const duration = measuredMs ?? knownMs ?? 0;
+  const { playing, loading, failed } = playback;
+  return useMemo(() => {
+    if (fileId === undefined) return undefined;
+    const { toggle, playFrom, seekTo, seek, seekBy, cycleSpeed, position } = player;
+    const operations = { toggle, playFrom, seekTo, seek, seekBy, cycleSpeed, position };
+    return { ...operations, fileId, playing, loading, failed, duration, speed: shownSpeed };
+  }, [fileId, player, playing, loading, failed, duration, shownSpeed]);
 }

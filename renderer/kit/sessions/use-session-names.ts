@@ -5,7 +5,7 @@ import { useApi } from '../api.tsx';
 import { useCached } from '../data/use-cached.ts';
 import { type ContextLayer, useContextLayer } from '../status/context-layer.ts';
 import { t } from '../translator.ts';
-import { NONE, namesOf, type SessionNames, selfName } from './session-names.ts';
+import { NONE, namesOf, type SessionNames, selfName, UNREAD } from './session-names.ts';
 
 /** For a copy or a file: read once, as it is now. */
 export async function loadSessionNames(
@@ -39,7 +39,7 @@ export function useSessionNames(sessionId: string): SessionNames {
 
   const suggested = useLastSuggestions(sessionId, speakers?.suggestions);
   return useMemo(() => {
-    if (phase1) return speakers && persons ? namesOf(layer, persons, speakers) : NONE;
+    if (phase1) return speakers && persons ? namesOf(layer, persons, speakers) : UNREAD;
     return suggested.length > 0 ? { ...NONE, rejectable: suggested } : NONE;
   }, [phase1, layer, speakers, persons, suggested]);
 }

@@ -16,8 +16,13 @@ export function isSameTag(one: string, other: string): boolean {
   return keyOf(one) === keyOf(other);
 }
 
+/** Lists ask for the same few names thousands of times. */
+const keys = new Map<string, string>();
+
 function keyOf(name: string): string {
-  return name.toLocaleLowerCase(language);
+  const key = keys.get(name) ?? name.toLocaleLowerCase(language);
+  keys.set(name, key);
+  return key;
 }
 
 /** Each tag once, as it was first spelled, in alphabetical order. */
@@ -30,7 +35,10 @@ export function collectTagNames(...lists: readonly (readonly string[])[]): strin
 }
 
 export function tagsOf(items: readonly Tagged[]): string[] {
-  return collectTagNames(...items.map(({ tags = [] }) => tags));
+  // Thousands of items share a few tags.
+  const names = new Set<string>();
+  for (const { tags = [] } of items) for (const tag of tags) names.add(tag);
+  return collectTagNames([...names]);
 }
 
 /** Without a tag to look for every item fits. */

@@ -7,7 +7,7 @@ export const OPEN_STATES: readonly TodoState[] = ['open', 'working', 'waiting'];
 
 /** A later word of the back end isn't open. */
 export function isOpenTodo({ state = 'open' }: Pick<LibraryTodo, 'state'>): boolean {
-  return OPEN_STATES.some((open) => open === state);
+  return state === 'open' || state === 'working' || state === 'waiting';
 }
 
 export const DONE_WINDOWS = [

@@ -11,7 +11,13 @@ export interface TodoTree {
   byId: TodosById;
 }
 
-export function todoGroups(rows: readonly LibraryTodo[]): TodoTree {
+/** For who keeps it up to date. */
+export interface GrowingTree extends TodoTree {
+  childrenOf: Map<string, readonly LibraryTodo[]>;
+  byId: Map<string, LibraryTodo>;
+}
+
+export function todoGroups(rows: readonly LibraryTodo[]): GrowingTree {
   const byId = new Map(rows.map((row) => [row.id, row]));
   const parentOf = new Map<string, string>();
   const childrenOf = new Map<string, LibraryTodo[]>();
@@ -45,7 +51,11 @@ function isLiveTodo(row: LibraryTodo | undefined): boolean {
 
 /** The order that the user gave them; where they gave none, the newest first. */
 export function compareManualOrder(one: LibraryTodo, other: LibraryTodo): number {
+  return (one.sortOrder ?? 0) - (other.sortOrder ?? 0) || compareSamePlace(one, other);
+}
+
+/** For those that share a number. */
+export function compareSamePlace(one: LibraryTodo, other: LibraryTodo): number {
   const newerFirst = (instantOf(other.createdAt) ?? Number.NaN) - (instantOf(one.createdAt) ?? Number.NaN);
-  const byId = Number(one.id > other.id) - Number(one.id < other.id);
-  return (one.sortOrder ?? 0) - (other.sortOrder ?? 0) || newerFirst || byId;
+  return newerFirst || Number(one.id > other.id) - Number(one.id < other.id);
 }

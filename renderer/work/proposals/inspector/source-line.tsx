@@ -30,7 +30,7 @@ export function SourceLine({ meeting: { sessionId, title }, atMs, audio, onOpenS
             small
             icon={audio.playing ? 'pause' : 'play'}
             label={audio.playing ? t('ui.pause') : t('ui.play-from', { moment: momentLabel(atMs) })}
-            onClick={audio.playing ? audio.pause : () => audio.playFrom(atMs)}
+            onClick={audio.playing ? audio.toggle : () => audio.playFrom(atMs)}
           />
         )}
         <IconButton small icon="chevronRight" label={t('proposals.open-meeting', { title })} onClick={open} />

@@ -1,7 +1,6 @@
 import type { AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
 import type { ProposalEdit } from '../../../../main/library/todos/todo-proposals.ts';
-import { useKnownConnectors } from '../../../kit/connectors/use-known-connectors.ts';
 import { Button } from '../../../kit/controls/button.tsx';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
@@ -10,7 +9,8 @@ import { AgentMark } from '../../../kit/marks/agent-mark.tsx';
 import { t } from '../../../kit/translator.ts';
 import { WHO } from '../editing/edit-sheet.ts';
 import { type SheetController, useSheet } from '../editing/sheet-controller.ts';
-import { type AppName, agentName, whoLine } from '../rules/proposal-words.ts';
+import { agentName, whoLine } from '../rules/proposal-words.ts';
+import { useAppName } from './use-app-name.ts';
 import { WhoChoices } from './who-choices.tsx';
 import styles from './who-row.module.css';
 
@@ -77,9 +77,4 @@ export function WhoRow({ proposal, agents, sheet, onNotMine }: WhoRowProps) {
 function WhoRefusal({ sheet }: { sheet: SheetController }) {
   const error = useSheet(sheet).fields.get(WHO)?.error;
   return error ? <InlineError>{error}</InlineError> : null;
-}
-
-function useAppName(wanted: boolean): AppName {
-  const apps = useKnownConnectors(wanted);
-  return (slug) => apps?.find((app) => app.slug === slug)?.name ?? slug;
 }

@@ -6,8 +6,8 @@
 import type { Schedule, Scheduled } from '../../../main/base/schedule.ts';
 import { codePoints, firstCodePoints } from '../../../main/base/values/text.ts';
 import { caretThrough, mergeNotes, splice } from '../../../main/live/notes-merge.ts';
-import { MAX_NOTES, type MeetingAction } from '../../../main/live/panel/panel-messages.ts';
-import { createStore } from '../../kit/data/store.ts';
+import type { MeetingAction } from '../../../main/live/panel/panel-messages.ts';
+import { createStore } from '../data/store.ts';
 
 const SEND_AFTER_MS = 100;
 
@@ -16,6 +16,8 @@ export type NotesField = Pick<HTMLTextAreaElement, 'value' | 'selectionStart' | 
 interface NotesEditorDeps {
   send: (edit: Extract<MeetingAction, { type: 'notesEdit' }>) => void;
   schedule: Schedule;
+  /** How many characters are taken. */
+  most: number;
 }
 
 export type NotesEditor = ReturnType<typeof createNotesEditor>;
@@ -53,7 +55,7 @@ export function createNotesEditor(deps: NotesEditorDeps) {
     // A text that is the base again must still go out where it takes an earlier edit back.
     if (meetingId === undefined || (text === base && isLastSent)) return;
     // One that is too long is refused, and never comes back.
-    if (!isLastSent && text.length <= MAX_NOTES) unanswered.push(text);
+    if (!isLastSent && text.length <= deps.most) unanswered.push(text);
     deps.send({ type: 'notesEdit', meetingId, baseRev: rev, text });
   }
 

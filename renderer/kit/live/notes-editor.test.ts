@@ -11,7 +11,7 @@ function setUp(first = 'Agenda: ') {
   const revisions = createRevisions();
   const up: { baseRev: number; text: string }[] = [];
   const down: [rev: number, text: string][] = [];
-  const editor = createNotesEditor({ send: (edit) => up.push(edit), schedule: clock.schedule });
+  const editor = createNotesEditor({ send: (edit) => up.push(edit), schedule: clock.schedule, most: 1_000 });
   let saved = '';
 
   function save(text: string, by?: string): void {
