@@ -1,0 +1,34 @@
+import { useEffect, useRef } from 'react';
+import type { InboxSortMode } from '../../../main/library/settings/todo-settings.ts';
+import { useProductReporter } from '../../kit/data/product-reporter.ts';
+import { isOverdue } from '../model/due.ts';
+import type { TodoList } from './use-todo-list.ts';
+
+/** Tells once for each visit how many to-dos there are, and in which order they are looked at. */
+export function useReportView(isReady: boolean, { listed, isGrouped, today }: TodoList, sort: InboxSortMode) {
+  const report = useProductReporter();
+  const isTold = useRef(false);
+  useEffect(() => {
+    if (!isReady || isTold.current) return;
+    isTold.current = true;
+    report({
+      event: 'inbox.list_viewed',
+      properties: {
+        surface: 'desktop',
+        entry: 'other',
+        view: 'list',
+        sort,
+        grouped: isGrouped,
+        open_bucket: countBucket(listed.open.length),
+        overdue_bucket: countBucket(listed.open.filter((row) => isOverdue(row, today)).length),
+      },
+    });
+  }, [isReady, report, listed, isGrouped, today, sort]);
+}
+
+export function countBucket(count: number) {
+  if (count === 0) return '0';
+  if (count < 10) return '1_9';
+  if (count < 50) return '10_49';
+  return count < 200 ? '50_199' : 'gte_200';
+}

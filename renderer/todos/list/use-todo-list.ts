@@ -1,0 +1,98 @@
+/** Which to-dos the list draws, in which order. Each step is worked out again only when what it is made of changed. */
+import { useMemo, useState } from 'react';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import type { InboxSortMode } from '../../../main/library/settings/todo-settings.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { useSame } from '../../kit/data/use-same.ts';
+import { useDoneShown, useDoneWindow, useGroupByAdded } from '../../kit/page/preferences.ts';
+import { useToday } from '../../kit/page/use-today.ts';
+import { hasTag, isSameTag, tagsOf } from '../../kit/tags/tags.ts';
+import { doneWithin, isOpenTodo } from '../../kit/todos/done-window.ts';
+import { onceForEach } from '../model/changed-rows.ts';
+import { askingThreads, todoBlocks } from '../model/todo-blocks.ts';
+import { groupDue, layOut } from '../model/todo-layout.ts';
+import { createSorting } from '../model/todo-sort.ts';
+import type { TodoTree } from '../model/todo-tree.ts';
+import { countOpen, isCaption, rowKeys, sameKeys } from './list-rows.ts';
+
+interface TodoListSources {
+  rows: readonly LibraryTodo[];
+  sort: InboxSortMode;
+  tree: TodoTree;
+  conversations: readonly AgentConversationRow[];
+  /** What stands at the head of the list instead. */
+  elsewhere: ReadonlySet<string>;
+  /** Whose steps are unfolded. */
+  expanded: ReadonlySet<string>;
+}
+
+export type TodoList = ReturnType<typeof useTodoList>;
+
+const NONE: readonly LibraryTodo[] = [];
+
+export function useTodoList({ rows, sort, tree, conversations, elsewhere, expanded }: TodoListSources) {
+  const today = useToday();
+  const [doneWindow] = useDoneWindow();
+  const [doneShown, showDone] = useDoneShown();
+  const [groupsByAdded, groupByAdded] = useGroupByAdded();
+  const [chosenTag, chooseTag] = useState<string>();
+
+  const tags = useSame(useMemo(() => tagsOf(rows), [rows]));
+  const tag = chosenTag === undefined ? undefined : tags.find((each) => isSameTag(each, chosenTag));
+
+  const [sorted] = useState(createSorting);
+  const isListedDone = useMemo(
+    () => onceForEach((row) => doneWithin(row, doneWindow, today)),
+    [doneWindow, today],
+  );
+  const due = useMemo(() => groupDue(tree), [tree]);
+  const listed = useMemo(() => {
+    const all = sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due);
+    return {
+      all,
+      open: all.filter(isOpenTodo),
+      done: all.filter((row) => row.state === 'done' && isListedDone(row)),
+    };
+  }, [rows, tag, sort, due, sorted, isListedDone]);
+  const layout = useMemo(() => layOut(tree, listed), [tree, listed]);
+  const count = useMemo(
+    () => (tag === undefined ? undefined : countOpen(rows, layout.openTop, tree)),
+    [tag, rows, layout, tree],
+  );
+
+  const isGrouped = groupsByAdded && sort !== 'custom';
+  const asking = useSame(useMemo(() => [...askingThreads(conversations)], [conversations]));
+  const drawn = useMemo(
+    () => (elsewhere.size === 0 ? layout.openTop : layout.openTop.filter(({ id }) => !elsewhere.has(id))),
+    [layout, elsewhere],
+  );
+  const blocks = useMemo(
+    () => (isGrouped ? todoBlocks(drawn, { due, asking: new Set(asking), today }) : undefined),
+    [isGrouped, drawn, due, asking, today],
+  );
+  const open = useMemo(() => blocks?.flatMap(({ todos }) => todos) ?? drawn, [blocks, drawn]);
+
+  /** What can be unfolded under each row. */
+  const steps = useMemo(() => {
+    if (elsewhere.size === 0) return layout.kids;
+    const left = [...layout.kids].map(
+      ([id, kids]) => [id, kids.filter((kid) => !elsewhere.has(kid.id))] as const,
+    );
+    return new Map(left.filter(([, kids]) => kids.length > 0));
+  }, [layout, elsewhere]);
+
+  const [last] = useState<{ keys: readonly string[] }>(() => ({ keys: [] }));
+  const keys = useMemo(() => {
+    const stepsOf =
+      expanded.size > 0 ? (id: string) => (expanded.has(id) && steps.get(id)) || NONE : undefined;
+    last.keys = sameKeys(last.keys, rowKeys({ open, blocks, done: layout.doneTop, doneShown, stepsOf }));
+    return last.keys;
+  }, [last, open, blocks, layout, doneShown, expanded, steps]);
+  const order = useMemo(() => keys.filter((key) => !isCaption(key)), [keys]);
+
+  return {
+    ...{ layout, due, open, blocks, steps, keys, order, listed, today },
+    count: count ?? { shown: layout.openTop.length, total: layout.openTop.length },
+    ...{ tags, tag, chooseTag, isGrouped, groupByAdded, doneShown, showDone },
+  };
+}

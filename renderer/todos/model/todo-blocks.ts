@@ -1,0 +1,83 @@
+/** The open to-dos in blocks: what is pressing, then a block for each day on which some were added. */
+import { instantOf } from '../../../main/base/values/instants.ts';
+import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { todoReason } from '../../../main/shell/attention/asking.ts';
+import { dayOf } from '../../kit/formats/due-day.ts';
+import { formatDayLabel } from '../../kit/formats/time.ts';
+import { t } from '../../kit/translator.ts';
+import { onceForEach } from './changed-rows.ts';
+import { isDueSoon } from './due.ts';
+
+export interface TodoBlock {
+  /** A day, or one of the two below. */
+  key: string;
+  todos: readonly LibraryTodo[];
+}
+
+const SOON = 'soon';
+const EARLIER = 'earlier';
+
+export function blockLabel({ key, todos }: TodoBlock, today: Date): string {
+  if (key === SOON) return t('todos.due-soon');
+  return key === EARLIER ? t('todos.earlier') : formatDayLabel(todos[0]?.createdAt, today);
+}
+
+/** The threads in which an agent asks the user something. */
+export function askingThreads(conversations: readonly AgentConversationRow[]): ReadonlySet<string> {
+  const asking = conversations.filter(({ needsYou, provider }) => needsYou > 0 && provider !== 'tovra');
+  return new Set(asking.map(({ sessionId }) => sessionId));
+}
+
+interface BlockSources {
+  /** By which day something of a parent is due. */
+  due: ReadonlyMap<string, string>;
+  asking: ReadonlySet<string>;
+  today: Date;
+}
+
+export function todoBlocks(
+  rows: readonly LibraryTodo[],
+  { due, asking, today }: BlockSources,
+): readonly TodoBlock[] {
+  const isSoon = soonBy(today);
+  const soon: LibraryTodo[] = [];
+  const earlier: LibraryTodo[] = [];
+  const days = new Map<string, LibraryTodo[]>();
+  for (const row of rows) {
+    const isPressing =
+      isSoon((due.size > 0 && due.get(row.id)) || row.due) ||
+      todoReason(row) ||
+      asking.has(row.executionSessionId ?? '');
+    const day = isPressing ? undefined : addedOn(row);
+    const block = isPressing ? soon : day === undefined ? earlier : days.get(day);
+    if (block) block.push(row);
+    else if (day !== undefined) days.set(day, [row]);
+  }
+
+  const ofDays = [...days].sort(([one], [other]) => (one < other ? 1 : -1));
+  return [
+    { key: SOON, todos: soon },
+    ...ofDays.map(([day, todos]) => ({ key: `day:${day}`, todos })),
+    { key: EARLIER, todos: earlier },
+  ].filter(({ todos }) => todos.length > 0);
+}
+
+/** Thousands are due on a few days. */
+const soonDays = new WeakMap<Date, Map<string, boolean>>();
+
+function soonBy(today: Date): (day: string | undefined) => boolean {
+  const known = soonDays.get(today) ?? new Map<string, boolean>();
+  soonDays.set(today, known);
+  return (day) => {
+    if (day === undefined) return false;
+    const soon = known.get(day) ?? isDueSoon(day, today);
+    known.set(day, soon);
+    return soon;
+  };
+}
+
+const addedOn = onceForEach(({ createdAt }) => {
+  const created = instantOf(createdAt);
+  return created === undefined ? undefined : dayOf(new Date(created));
+});

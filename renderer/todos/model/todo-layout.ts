@@ -1,0 +1,75 @@
+/** Which to-do is drawn where: at the top of its section, or as a step under its parent. */
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { isOpenTodo } from '../../kit/todos/done-window.ts';
+import type { TodoTree } from './todo-tree.ts';
+
+export interface TodoLayout {
+  openTop: readonly LibraryTodo[];
+  doneTop: readonly LibraryTodo[];
+  /** The steps that are drawn under each parent. */
+  kids: ReadonlyMap<string, readonly LibraryTodo[]>;
+  /** The parent that a step is drawn under. */
+  under: ReadonlyMap<string, string>;
+  /** Of the open rows at the top, those that are steps of something all the same. */
+  apart: ReadonlySet<string>;
+}
+
+/** Of one list, each in its order. */
+export interface ListedTodos {
+  all: readonly LibraryTodo[];
+  open: readonly LibraryTodo[];
+  done: readonly LibraryTodo[];
+}
+
+/** A parent keeps its done steps, however long ago that was; a step that is still open outlives a done parent. */
+export function layOut(
+  tree: Pick<TodoTree, 'parentOf' | 'childrenOf'>,
+  { all, open, done }: ListedTodos,
+): TodoLayout {
+  const openParents = parentsAmong(open, tree);
+  const doneParents = parentsAmong(done, tree);
+  const kids = new Map<string, LibraryTodo[]>();
+  const under = new Map<string, string>();
+  for (const row of all) {
+    const parent = parentIn(tree, row);
+    if (parent === undefined) continue;
+    if (!openParents.has(parent) && !(row.state === 'done' && doneParents.has(parent))) continue;
+    under.set(row.id, parent);
+    const siblings = kids.get(parent);
+    if (siblings) siblings.push(row);
+    else kids.set(parent, [row]);
+  }
+  // Most rows are no steps, and thousands of lookups take their time.
+  const isTop = ({ id, parentId }: LibraryTodo) => parentId === undefined || !under.has(id);
+  const openTop = open.filter(isTop);
+  const apart = new Set(openTop.filter((row) => parentIn(tree, row) !== undefined).map(({ id }) => id));
+  return { openTop, doneTop: done.filter(isTop), kids, under, apart };
+}
+
+export function parentIn({ parentOf }: Pick<TodoTree, 'parentOf'>, row: LibraryTodo): string | undefined {
+  return row.parentId === undefined ? undefined : parentOf.get(row.id);
+}
+
+/** Those of the rows that have steps, by their ids. */
+export function parentsAmong(
+  rows: readonly LibraryTodo[],
+  { childrenOf }: Pick<TodoTree, 'childrenOf'>,
+): ReadonlySet<string> {
+  if (childrenOf.size === 0) return new Set();
+  return new Set(rows.filter(({ id }) => childrenOf.has(id)).map(({ id }) => id));
+}
+
+/** By when something of each open parent is due, where that is before its own day. Every open step counts. */
+export function groupDue({ childrenOf, byId }: TodoTree): ReadonlyMap<string, string> {
+  const days = new Map<string, string>();
+  for (const [id, children] of childrenOf) {
+    const parent = byId.get(id);
+    if (!parent || !isOpenTodo(parent)) continue;
+    let earliest = parent.due;
+    for (const child of children) {
+      if (child.due && isOpenTodo(child) && !(earliest && earliest <= child.due)) earliest = child.due;
+    }
+    if (earliest && earliest !== parent.due) days.set(id, earliest);
+  }
+  return days;
+}

@@ -1,0 +1,96 @@
+/** The orders of the list. Every one leaves rows that it doesn't tell apart as they were: the newest first. */
+import type { InboxSortMode } from '../../../main/library/settings/todo-settings.ts';
+import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { compareManualOrder } from '../../kit/todos/subtasks.ts';
+
+import { changedRows, keeps } from './changed-rows.ts';
+
+type Comparison = (one: LibraryTodo, other: LibraryTodo) => number;
+
+const PRIORITY_RANK = { high: 0, normal: 1, low: 2 };
+
+const byDue: Comparison = ({ due: one }, { due: other }) => {
+  if (one === other) return 0;
+  if (!one || !other) return one ? -1 : 1;
+  return one < other ? -1 : 1;
+};
+
+const byPriority: Comparison = ({ priority: one = 'normal' }, { priority: other = 'normal' }) =>
+  (PRIORITY_RANK[one] ?? 1) - (PRIORITY_RANK[other] ?? 1);
+
+const COMPARISONS: Record<Exclude<InboxSortMode, 'added'>, Comparison> = {
+  custom: compareManualOrder,
+  due: (one, other) => byDue(one, other) || byPriority(one, other),
+  priority: (one, other) => byPriority(one, other) || byDue(one, other),
+};
+
+export function sortTodos(todos: readonly LibraryTodo[], sort: InboxSortMode): readonly LibraryTodo[] {
+  return sort === 'added' ? todos : todos.toSorted(COMPARISONS[sort]);
+}
+
+type GroupDue = ReadonlyMap<string, string>;
+
+/** A parent stands where the first of its steps is due. */
+export function sortGroups(
+  todos: readonly LibraryTodo[],
+  sort: InboxSortMode,
+  due: GroupDue,
+): readonly LibraryTodo[] {
+  const sorted = sortTodos(todos, sort);
+  if (due.size === 0 || (sort !== 'due' && sort !== 'priority')) return sorted;
+  const own = new Map<LibraryTodo, LibraryTodo>();
+  const asGroups = sorted.map((row) => {
+    const day = due.get(row.id);
+    if (day === undefined) return row;
+    const group = { ...row, due: day };
+    own.set(group, row);
+    return group;
+  });
+  return sortTodos(asGroups, sort).map((row) => own.get(row) ?? row);
+}
+
+const ORDERED_BY = ['due', 'priority', 'sortOrder', 'createdAt'] as const;
+
+interface Sorted {
+  rows: readonly LibraryTodo[];
+  sort: InboxSortMode;
+  due: GroupDue;
+  sorted: readonly LibraryTodo[];
+}
+
+/** Sorts one list again and again. Most changes move no row: then the order of last time does. */
+export function createSorting() {
+  let last: Sorted | undefined;
+
+  function sortAgain(rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue) {
+    const changed = last?.sort === sort ? changedRows(last.rows, rows) : undefined;
+    if (!last || !changed) return sortGroups(rows, sort, due);
+    const asBefore = withChanged(last.sorted, changed);
+    if (keeps(changed, ORDERED_BY) && saysTheSame(last.due, due)) return asBefore;
+    // No two rows are alike in the user's own order, and what is almost in order is sorted quickly.
+    return sortGroups(sort === 'custom' ? asBefore : rows, sort, due);
+  }
+
+  return (rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue): readonly LibraryTodo[] => {
+    const sorted = sortAgain(rows, sort, due);
+    last = { rows, sort, due, sorted };
+    return sorted;
+  };
+}
+
+function saysTheSame(one: GroupDue, other: GroupDue): boolean {
+  return one.size === other.size && [...one].every(([id, day]) => other.get(id) === day);
+}
+
+const FEW = 20;
+
+/** To look for a few is faster than to ask for each of thousands whether it's one of them. */
+function withChanged(
+  rows: readonly LibraryTodo[],
+  changed: ReadonlyMap<LibraryTodo, LibraryTodo>,
+): readonly LibraryTodo[] {
+  if (changed.size > FEW) return rows.map((row) => changed.get(row) ?? row);
+  const all = [...rows];
+  for (const [last, row] of changed) all[all.indexOf(last)] = row;
+  return all;
+}
