@@ -1,0 +1,121 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { test } from '../application.ts';
+import { accountOf, signedInWindow, speak } from '../person.ts';
+
+const INTERVIEW = 'Second interview, support lead';
+
+async function openSession(window: Page, title: string) {
+  await window.getByRole('navigation').getByRole('button', { name: 'Sessions', exact: true }).click();
+  await window.getByRole('option', { name: title }).click();
+  return window.getByRole('region', { name: title });
+}
+
+test('a session is heard where its notes point, a speaker gets a name, and its link comes and goes', async ({
+  start,
+  services,
+}) => {
+  const application = await start({ platform: 'darwin' });
+  const window = await signedInWindow(application);
+  const session = await openSession(window, INTERVIEW);
+  const button = (name: string | RegExp) => session.getByRole('button', { name, exact: true });
+
+  await button('13:57').click();
+  await button('Pause').waitFor();
+  await session.getByRole('tab', { name: 'Transcript' }).click();
+  const heard = session.locator('li[aria-current]');
+  await heard.getByText('He writes in capitals').waitFor();
+  await button('Pause').click();
+  await session.getByText('There is no comma').click();
+  await heard.getByText('There is no comma').waitFor();
+
+  const speakers = session.getByRole('group', { name: 'Speakers' });
+  await speakers.getByRole('button', { name: 'Rosa Almeida?' }).click();
+  expect(await session.getByRole('listitem').count()).toBe(5);
+  await speakers.getByRole('button', { name: 'Rosa Almeida? · Check' }).click();
+  const who = window.getByRole('dialog', { name: 'Who is Speaker 2?' });
+  await who.getByRole('searchbox').fill('Rosa Lind');
+  await who.getByRole('button', { name: 'Add “Rosa Lind”' }).click();
+  await session.getByRole('status').getByText('Speaker 2 is Rosa Lind · 5 lines updated').waitFor();
+  await speakers.getByRole('button', { name: 'Rosa Lind' }).waitFor();
+
+  // Whoever reads elsewhere than where the recording stands stays there when the names are read again.
+  await window.emulateMedia({ reducedMotion: 'reduce' });
+  await speakers.getByRole('button', { name: 'All' }).click();
+  const beginning = session.getByText('Last time we talked');
+  await beginning.scrollIntoViewIfNeeded();
+  const place = await beginning.boundingBox();
+  await session.getByRole('status').getByRole('button', { name: 'Undo' }).click();
+  await speakers.getByRole('button', { name: 'Speaker 2', exact: true }).waitFor();
+  expect(await beginning.boundingBox()).toEqual(place);
+
+  await button('Share').click();
+  await window.getByRole('menuitem', { name: 'Share Link…' }).click();
+  const link = window.getByRole('dialog', { name: 'Share link' });
+  await link.getByRole('switch', { name: 'Transcript' }).click();
+  await link.getByRole('button', { name: 'Copy link' }).click();
+  await session.getByRole('status').getByText('Link copied.').waitFor();
+  await button('Shared').click();
+  await link.getByRole('switch', { name: 'Transcript', checked: true }).waitFor();
+  await link.getByRole('button', { name: 'Stop sharing' }).click();
+  await window.getByRole('alertdialog').getByRole('button', { name: 'Stop Sharing' }).click();
+  await button('Shared').waitFor({ state: 'detached' });
+  const stored = services.accountOf('user_mika').sessions.find(({ title }) => title === INTERVIEW);
+  await expect.poll(() => stored?.state?.share).toBeUndefined();
+});
+
+test('anything is found by its words, in English and in Japanese, and the last days make a picture', async ({
+  start,
+  home,
+}) => {
+  const application = await start({ platform: 'win32' });
+  const { control, desktop } = application;
+  const window = await signedInWindow(application);
+
+  async function dictate(words: string) {
+    await Promise.all([control('say', words), control('holdDictationKey')]);
+    await control('releaseDictationKey');
+    await expect.poll(() => control('fieldText')).toContain(words);
+    await control('clearField');
+  }
+  const search = window.getByRole('combobox');
+  const found = (name: string | RegExp) => window.getByRole('option', { name });
+
+  await dictate('Ask Pelle for the whiteboard.');
+  await window.evaluate(() => globalThis.window.noriva.library.createTodo('Clean the whiteboard'));
+  await window.keyboard.press('Control+k');
+  await search.fill('whiteboard');
+  await found(/^Weekly planning/).waitFor();
+  await found(/^Clean the whiteboard/).waitFor();
+  await found(/^Ask Pelle for the whiteboard. Dictation/).waitFor();
+  await search.press('ArrowDown');
+  expect(await window.getByRole('option', { selected: true }).count()).toBe(1);
+  await found(/^Weekly planning/).click();
+  await window.getByRole('region', { name: 'Weekly planning' }).waitFor();
+
+  await speak(window, 'ja-JP');
+  await dictate('請求書を送ってください。');
+  await window.evaluate(() => globalThis.window.noriva.library.createTodo('請求書を確認する'));
+  await window.getByRole('navigation').getByRole('button', { name: '検索' }).click();
+  await search.fill('請求書');
+  await found(/^セトウチマリーナ/).waitFor();
+  await found(/^請求書を確認する/).waitFor();
+  await found(/^請求書を送ってください。 音声入力/).waitFor();
+  await window.keyboard.press('Escape');
+  await search.waitFor({ state: 'detached' });
+
+  await speak(window, 'en-US');
+  await accountOf(window).click();
+  await window.getByRole('menuitem', { name: 'Settings' }).click();
+  await window.getByRole('button', { name: /days with Noriva/ }).click();
+  await window.getByRole('button', { name: 'Share' }).click();
+  await window.getByRole('menuitem', { name: 'Save Image…' }).click();
+  const dialog = desktop.getByRole('dialog', { name: 'Save Image…' });
+  await dialog.getByRole('textbox').fill(join(home, 'recap.png'));
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await window.getByRole('button', { name: 'Share', disabled: false }).waitFor();
+  const picture = readFileSync(join(home, 'recap.png'));
+  expect([picture.readUInt32BE(16), picture.readUInt32BE(20)]).toEqual([1080, 1350]);
+});

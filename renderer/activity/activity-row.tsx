@@ -1,0 +1,47 @@
+import { ACTIVITY_STREAKS, useExperiments } from '../kit/status/experiments.ts';
+import { t } from '../kit/translator.ts';
+import { PushRow } from '../settings/rows/row.tsx';
+import { Rows, Section } from '../settings/rows/section.tsx';
+import styles from './activity-row.module.css';
+import type { WeekDay } from './statistics/summary.ts';
+import { useActivity } from './statistics/use-activity.ts';
+
+/** The way to the activity page, once there is something to see there. */
+export function ActivityRow({ onOpen }: { onOpen: () => void }) {
+  const { flags } = useExperiments();
+  return flags[ACTIVITY_STREAKS] === true ? <ActivityCard onOpen={onOpen} /> : null;
+}
+
+function ActivityCard({ onOpen }: { onOpen: () => void }) {
+  const summary = useActivity()?.summary;
+  if (!summary?.cardEligible) return null;
+  const { lifetimeDays, lifetime, week } = summary;
+  return (
+    <Section label={t('activity.title')}>
+      <Rows>
+        <PushRow
+          title={t('activity.card.days', { count: lifetimeDays })}
+          detail={t('activity.card.gains', { count: lifetime.ideas })}
+          trailing={<WeekDots week={week} />}
+          onOpen={onOpen}
+        />
+      </Rows>
+    </Section>
+  );
+}
+
+function WeekDots({ week }: { week: readonly WeekDay[] }) {
+  return (
+    <span className={styles.week} role="img" aria-label={t('ui.this-week')}>
+      {week.map((day) => (
+        <i key={day.date.getTime()} data-day={dotOf(day)} data-today={day.isToday || undefined} />
+      ))}
+    </span>
+  );
+}
+
+function dotOf({ used, isToday, isWeekend }: WeekDay): 'used' | 'today' | 'rest' | 'empty' {
+  if (used) return 'used';
+  if (isToday) return 'today';
+  return isWeekend ? 'rest' : 'empty';
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { useApi } from '../kit/api.tsx';
+import { useAsync } from '../kit/data/use-cached.ts';
+import { Empty } from '../kit/feedback/empty.tsx';
+import { ErrorNotice } from '../kit/feedback/error-notice.tsx';
+import { Skeleton } from '../kit/feedback/skeleton.tsx';
+import { t } from '../kit/translator.ts';
+import { MarkdownText } from './markdown-text.tsx';
+
+interface FileTextProps {
+  fileId: string;
+  summary?: boolean;
+  tools?: ReactNode;
+}
+
+/** The text of a file in the library. */
+export function FileText({ fileId, summary, tools }: FileTextProps) {
+  const { library } = useApi();
+  const read = useAsync(() => library.getFile(fileId), `file:${fileId}`, ['files']);
+  if (read.status === 'loading') return <Skeleton kind="text" label={t('files.loading-file')} />;
+  if (read.status === 'error') return <ErrorNotice message={read.message} onRetry={read.reload} />;
+  const { file, text, truncated } = read.data;
+  if (text === undefined) return <Empty title={t('files.no-preview')}>{t('files.open-on-phone')}</Empty>;
+  const markdown = file.mimeType === 'text/markdown';
+  return <MarkdownText {...{ text, truncated, markdown, summary, tools }} />;
+}

@@ -1,0 +1,71 @@
+import { useEffect } from 'react';
+import { Button } from '../../kit/controls/button.tsx';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
+import type { LinkDefinitions } from '../../kit/notes/code-lines.ts';
+import { t } from '../../kit/translator.ts';
+import { NotePieces } from '../note-pieces.tsx';
+import type { YourNotesActions } from '../your-notes-context.ts';
+import { dropOwnDraft, saveOwnDraft, useOwnDraft } from './own-drafts.ts';
+import styles from './own-notes.module.css';
+import { OwnNotesEditor } from './own-notes-editor.tsx';
+import { ownTextOf } from './own-text.ts';
+
+interface EditableNotesProps {
+  /** The whole block, with its heading. */
+  text: string;
+  references: LinkDefinitions;
+  actions: YourNotesActions;
+  editing: boolean;
+  onEditing: (editing: boolean) => void;
+}
+
+/** The own words with a way to change them. What couldn't be saved stays, to be read, changed and saved again. */
+export function EditableNotes({ text: block, references, actions, editing, onEditing }: EditableNotesProps) {
+  const { sessionId } = actions;
+  const { heading, text: saved } = ownTextOf(block);
+  const draft = useOwnDraft(sessionId);
+  const isSaid = draft?.state === 'saved' && draft.over !== saved;
+  useEffect(() => {
+    if (isSaid) dropOwnDraft(sessionId);
+  }, [isSaid, sessionId]);
+  const shown = draft && !isSaid ? draft.text : saved;
+  const hasFailed = draft?.state === 'failed';
+
+  const save = (text: string) => saveOwnDraft(sessionId, { text, over: saved }, actions.save);
+
+  function close(text?: string) {
+    onEditing(false);
+    if (text !== undefined && (text !== shown || hasFailed)) save(text);
+  }
+
+  const title = <NotePieces text={heading} references={references} />;
+  return (
+    <section className={styles.own} aria-label={t('sessions.your-notes')}>
+      {editing ? (
+        <OwnNotesEditor heading={title} text={shown} onClose={close} />
+      ) : (
+        <>
+          <div className={styles.head}>
+            {title}
+            <Button kind="quiet" size="small" onClick={() => onEditing(true)}>
+              <Icon name="pen" />
+              {t('common.edit')}
+            </Button>
+          </div>
+          <div className={styles.text}>
+            <NotePieces text={shown} references={references} />
+          </div>
+          {hasFailed && (
+            <div className={styles.failed}>
+              <InlineError>{t('people.save-failed')}</InlineError>
+              <Button kind="link" size="small" onClick={() => save(shown)}>
+                {t('common.try-again')}
+              </Button>
+            </div>
+          )}
+        </>
+      )}
+    </section>
+  );
+}

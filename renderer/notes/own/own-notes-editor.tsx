@@ -1,0 +1,87 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { MAX_LIVE_NOTES_BYTES } from '../../../main/live/notes/notes-limit.ts';
+import { Button } from '../../kit/controls/button.tsx';
+import { Kbd } from '../../kit/controls/kbd.tsx';
+import { TextArea } from '../../kit/controls/text-area.tsx';
+import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
+import { isCommandKey } from '../../kit/platform.ts';
+import { t } from '../../kit/translator.ts';
+import styles from './own-notes.module.css';
+
+interface OwnNotesEditorProps {
+  heading: ReactNode;
+  text: string;
+  /** Called once, with the text to save or without any. */
+  onClose: (text?: string) => void;
+}
+
+const SAVE_KEYS = shortcutLabel('⌘↩');
+
+/** The own words as a field, which saves when it is left in any way but with Escape. */
+export function OwnNotesEditor({ heading, text, onClose }: OwnNotesEditorProps) {
+  const field = useRef<HTMLTextAreaElement>(null);
+  const [typed, setTyped] = useState(text);
+  const isOpen = useRef(true);
+
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.setSelectionRange(text.length, text.length);
+  }, [text.length]);
+
+  function close(toSave?: string) {
+    if (!isOpen.current) return;
+    isOpen.current = false;
+    onClose(toSave);
+  }
+
+  /** A field that is taken away need not be told that it lost the focus. */
+  const leave = useEffectEvent(() => {
+    if (typed !== text) close(typed);
+  });
+  useEffect(() => {
+    const leaveWithPage = () => leave();
+    window.addEventListener('pagehide', leaveWithPage);
+    return () => {
+      window.removeEventListener('pagehide', leaveWithPage);
+      leave();
+    };
+  }, []);
+
+  function press(event: KeyboardEvent) {
+    if (event.nativeEvent.isComposing) return;
+    const saves = event.key === 'Enter' && isCommandKey(event);
+    if (!saves && event.key !== 'Escape') return;
+    event.preventDefault();
+    close(saves ? typed : undefined);
+  }
+
+  return (
+    <>
+      <div className={styles.head}>
+        {heading}
+        {/* A press that took the focus would close the field, and then meet the button in its place. */}
+        <Button
+          kind="quiet"
+          size="small"
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => close(typed)}
+        >
+          {t('ui.done')}
+          <Kbd>{SAVE_KEYS}</Kbd>
+        </Button>
+      </div>
+      <TextArea
+        ref={field}
+        label={t('sessions.your-notes')}
+        rows={Math.max(typed.split('\n').length + 1, 3)}
+        maxLength={MAX_LIVE_NOTES_BYTES}
+        spellCheck
+        value={typed}
+        onChange={(event) => setTyped(event.target.value)}
+        onBlur={() => close(typed)}
+        onKeyDown={press}
+      />
+      <p className={styles.hint}>{t('notes.own-hint', { key: SAVE_KEYS })}</p>
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { useState } from 'react';
+import { Button } from '../../kit/controls/button.tsx';
+import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { t } from '../../kit/translator.ts';
+import styles from './own-notes.module.css';
+
+/** Offers to write the notes anew when the user's own words in them have changed. */
+export function UpdateLine({ onUpdate }: { onUpdate: () => Promise<void> }) {
+  const [hasFailed, setHasFailed] = useState(false);
+
+  function update() {
+    setHasFailed(false);
+    onUpdate().catch(() => setHasFailed(true));
+  }
+
+  return (
+    <div className={styles.update}>
+      <span>{t('notes.from-earlier')}</span>
+      <Button kind="link" size="small" onClick={update}>
+        {t('notes.update')}
+      </Button>
+      {hasFailed && <InlineError>{t('notes.update-failed')}</InlineError>}
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import type { SessionAttachments } from '../../../main/library/records/session-detail.ts';
+import type { AttachDrop } from '../../composer/attachments/use-attach-drop.tsx';
+import { SESSION_ATTACHMENTS, useExperiments } from '../../kit/status/experiments.ts';
+import { sessionHolder } from '../../todos/attachments/uploads.ts';
+import { useTodoAttach } from '../../todos/attachments/use-todo-attach.ts';
+import { type TodoFiles, useTodoFiles } from '../../todos/attachments/use-todo-files.ts';
+
+/**
+ * The files attached to a session, and what lets its screen take more: those dropped on it, pasted in `root`, or
+ * chosen by the application menu.
+ */
+export function useSessionFiles(
+  sessionId: string | undefined,
+  listed: SessionAttachments['attachments'] | undefined,
+  root: () => Element | null,
+  deleting = 0,
+): { files: TodoFiles; drop: AttachDrop } {
+  const { flags } = useExperiments();
+  const files = useTodoFiles(sessionHolder(sessionId ?? ''), {
+    listed,
+    enabled: sessionId !== undefined && flags[SESSION_ATTACHMENTS] === true,
+    sessionId: sessionId ?? '',
+    deleting,
+  });
+  return { files, drop: useTodoAttach(files, root) };
+}

@@ -1,0 +1,37 @@
+import { useMemo } from 'react';
+import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
+import { Skeleton } from '../../kit/feedback/skeleton.tsx';
+import { t } from '../../kit/translator.ts';
+import { endedHere } from '../live/meeting-session.ts';
+import type { SessionDetailProps } from './detail-props.ts';
+import { DetailToolbar } from './detail-toolbar.tsx';
+import styles from './session-detail.module.css';
+import { SessionDetailBody } from './session-detail-body.tsx';
+import { useSessionDetail } from './use-session-detail.ts';
+
+/** One session, read by its id. Make a new one for each session. */
+export function SessionDetailPane(props: SessionDetailProps) {
+  const { sessionId, meeting, tags, pinned, edge } = props;
+  const read = useSessionDetail(sessionId);
+  const { data } = read;
+  const detail = useMemo(() => {
+    if (!data) return undefined;
+    const session = { ...endedHere(data.session, meeting), tags: [...tags], ...(pinned && { pinned }) };
+    return { ...data, session };
+  }, [data, meeting, tags, pinned]);
+  if (detail) return <SessionDetailBody {...props} detail={detail} />;
+  return (
+    <section className={styles.detail} aria-label={t('sessions.session')}>
+      <DetailToolbar edge={edge} />
+      <div className={styles.scroller}>
+        <div className={styles.column}>
+          {read.status === 'error' ? (
+            <ErrorNotice message={read.message} onRetry={read.reload} />
+          ) : (
+            <Skeleton kind="detail" label={t('sessions.loading-one')} />
+          )}
+        </div>
+      </div>
+    </section>
+  );
+}

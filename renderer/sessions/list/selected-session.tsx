@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react';
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { MultiPlaceholder } from '../../kit/lists/multi-placeholder.tsx';
+import { isLocalUpload } from '../../kit/sessions/local-upload.ts';
+import { t } from '../../kit/translator.ts';
+import type { SessionCommands } from '../commands/use-session-commands.tsx';
+import { SessionDetailPane } from '../detail/session-detail-pane.tsx';
+import type { Beside, SessionOpeners } from '../detail/session-openers.ts';
+import { LiveMeetingView } from '../live/live-meeting-view.tsx';
+import type { LiveMeetingOpeners } from '../live/live-openers.ts';
+import { ProcessingState } from '../processing/processing-state.tsx';
+import type { SessionList } from './use-session-list.ts';
+
+interface SelectedSessionProps extends Pick<SessionOpeners, 'onAsk' | 'onSendTo'>, LiveMeetingOpeners {
+  list: SessionList;
+  commands: SessionCommands;
+  id: string | undefined;
+  /** How many are selected. */
+  count: number;
+  /** It is the meeting under way. */
+  isLive: boolean;
+  beside?: Beside;
+  /** The speaker whom somebody came here to name. */
+  focusSpeaker?: number;
+}
+
+const NO_TAGS: readonly string[] = [];
+
+/** What the list is at. */
+export function SelectedSession(props: SelectedSessionProps) {
+  const { list, commands, id, count, isLive, beside, focusSpeaker } = props;
+  const { onAsk, onSendTo, onAskQuestion, onOpenSettings } = props;
+  const { meeting, failure } = list;
+  if (isLive && meeting) {
+    const openers = { onAsk, onSendTo, onAskQuestion, onOpenSettings };
+    return <LiveMeetingView key={meeting.meetingId} {...openers} meeting={meeting} failure={failure} />;
+  }
+  if (count > 1) {
+    return (
+      <Placeholder label={t('sessions.selected-label')}>
+        <MultiPlaceholder>
+          {t('sessions.selected', { sessions: t('sessions.count', { count }) })}
+        </MultiPlaceholder>
+      </Placeholder>
+    );
+  }
+  if (id === undefined) return <Toolbar>{null}</Toolbar>;
+  const row = list.all.find((session) => session.id === id);
+  if (isLocalUpload(id)) {
+    return (
+      <Placeholder label={t('sessions.session')}>
+        {row?.processing && <ProcessingState processing={row.processing} />}
+      </Placeholder>
+    );
+  }
+  return (
+    <SessionDetailPane
+      key={id}
+      sessionId={id}
+      meeting={failure ? undefined : meeting}
+      tags={row?.tags ?? NO_TAGS}
+      pinned={row?.pinned === true}
+      commands={commands}
+      onAsk={onAsk}
+      onSendTo={onSendTo}
+      beside={beside}
+      focusSpeaker={focusSpeaker}
+    />
+  );
+}
+
+function Placeholder({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <section aria-label={label}>
+      <Toolbar>{null}</Toolbar>
+      {children}
+    </section>
+  );
+}

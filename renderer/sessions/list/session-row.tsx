@@ -1,0 +1,115 @@
+import { type MouseEvent, memo, type ReactNode, type RefCallback } from 'react';
+import { formatElapsed } from '../../../main/base/values/elapsed.ts';
+import type { LibrarySession } from '../../../main/library/records/library-session.ts';
+import { formatDuration, formatListTime } from '../../kit/formats/time.ts';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { type MeetingFacts, useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
+import { whoLabel } from '../../kit/live/meeting-words.ts';
+import { meetingLength } from '../../kit/live/unseen-speech.ts';
+import { LiveRing } from '../../kit/marks/live-ring.tsx';
+import { stripLevelMarkers } from '../../kit/notes/note-levels.ts';
+import { useNow } from '../../kit/page/use-now.ts';
+import { ProcessingLine } from '../../kit/sessions/processing-line.tsx';
+import { t } from '../../kit/translator.ts';
+import styles from './session-list.module.css';
+
+export interface RowActions {
+  click: (event: MouseEvent, id: string) => void;
+  openMenu: (event: MouseEvent, id: string) => void;
+}
+
+interface SessionRowProps {
+  session: LibrarySession;
+  /** The meeting that is being noted, for its own row. */
+  meeting?: MeetingFacts;
+  selected: boolean;
+  /** Its detail is shown. */
+  current: boolean;
+  /** Rows are being picked. */
+  picking: boolean;
+  /** Which of how many it is: not all are drawn. */
+  place: number;
+  of: number;
+  measure: RefCallback<HTMLElement>;
+  actions: RowActions;
+}
+
+/** Drawn again only when something of its own changes. */
+export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
+  const { session, meeting, selected, current, picking, place, of, measure, actions } = props;
+  const { id, title, createdAt, durationMillis, pinned, tags = [], processing } = session;
+  const isLive = meeting !== undefined || processing?.stage === 'live';
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the list takes the keys for all of its rows
+    // biome-ignore lint/a11y/useFocusableInteractive: so does the focus
+    <div
+      ref={measure}
+      className={styles.row}
+      role="option"
+      aria-selected={selected}
+      aria-posinset={place}
+      aria-setsize={of}
+      data-row-id={id}
+      data-current={current || undefined}
+      onClick={(event) => actions.click(event, id)}
+      onContextMenu={(event) => actions.openMenu(event, id)}
+    >
+      {picking && (
+        <span className={styles.pick} data-checked={selected || undefined}>
+          <Icon name={selected ? 'circleDone' : 'circle'} />
+        </span>
+      )}
+      <div className={styles.top}>
+        <strong title={title}>{title}</strong>
+        {isLive && (
+          <span className={styles.live}>
+            <LiveRing still={meeting?.paused} />
+            {meeting?.paused ? t('agents.paused') : t('processing.live.label')}
+          </span>
+        )}
+      </div>
+      {isLive ? meeting && <LastLine /> : <SecondLine session={session} />}
+      <div className={styles.meta}>
+        <span>{formatListTime(createdAt)}</span>
+        {meeting ? <MeetingLength meeting={meeting} /> : <Meta>{formatDuration(durationMillis)}</Meta>}
+        {pinned && (
+          <span title={t('sessions.pinned')}>
+            <Icon name="pin" />
+          </span>
+        )}
+        {tags.map((tag) => (
+          <span key={tag}>#{tag}</span>
+        ))}
+      </div>
+    </div>
+  );
+});
+
+function SecondLine({ session: { processing, summary } }: { session: LibrarySession }) {
+  if (processing) {
+    return (
+      <div className={styles.second}>
+        <ProcessingLine processing={processing} />
+      </div>
+    );
+  }
+  return summary ? <div className={styles.second}>{stripLevelMarkers(summary)}</div> : null;
+}
+
+/** What was said last in the meeting. */
+export function LastLine() {
+  const line = useOfLiveMeeting((live) => live.meeting?.lines.at(-1));
+  if (!line) return null;
+  // For its first moments a line may not know its speaker.
+  return <div className={styles.second}>{line.who ? `${whoLabel(line.who)}: ${line.text}` : line.text}</div>;
+}
+
+/** By itself, since it changes every second. */
+export function MeetingLength({ meeting }: { meeting: MeetingFacts }) {
+  const isRunning = meeting.state === 'live' && !meeting.paused;
+  return <span>{formatElapsed(meetingLength(meeting, useNow(isRunning)))}</span>;
+}
+
+function Meta({ children }: { children: ReactNode }) {
+  return children ? <span>{children}</span> : null;
+}

@@ -1,0 +1,56 @@
+import { useCallback, useEffect, useMemo, useState } from 'react';
+
+const UNDO_MS = 10_000;
+
+export type OfferUndo = (message: string, undo: () => Promise<unknown>) => void;
+
+export interface Attempts {
+  /** The newest one to end in a failure did so after the newest one began. */
+  failed: boolean;
+  /** The failure has been read. */
+  dismiss: () => void;
+  /** Answers nothing where the work failed. */
+  attempt: <Result>(work: () => Promise<Result>) => Promise<Result | undefined>;
+  /** What can still be taken back. */
+  offer?: { message: string };
+  offerUndo: OfferUndo;
+  undo: () => void;
+}
+
+/** Changes of who spoke: one that fails is said, one that succeeds can be taken back for a while. */
+export function useAttempts(): Attempts {
+  const [failed, setFailed] = useState(false);
+  const [offer, setOffer] = useState<{ message: string; undo: () => Promise<unknown> }>();
+
+  useEffect(() => {
+    if (!offer) return;
+    const end = setTimeout(() => setOffer(undefined), UNDO_MS);
+    return () => clearTimeout(end);
+  }, [offer]);
+
+  const attempt = useCallback(async <Result>(work: () => Promise<Result>) => {
+    setFailed(false);
+    try {
+      return await work();
+    } catch {
+      setFailed(true);
+      return undefined;
+    }
+  }, []);
+  const offerUndo = useCallback<OfferUndo>((message, undo) => setOffer({ message, undo }), []);
+
+  return useMemo(
+    () => ({
+      failed,
+      dismiss: () => setFailed(false),
+      attempt,
+      offer,
+      offerUndo,
+      undo() {
+        setOffer(undefined);
+        if (offer) attempt(offer.undo);
+      },
+    }),
+    [failed, attempt, offer, offerUndo],
+  );
+}

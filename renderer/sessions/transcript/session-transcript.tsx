@@ -1,0 +1,133 @@
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
+import { Empty } from '../../kit/feedback/empty.tsx';
+import { LoadMore } from '../../kit/sessions/load-more.tsx';
+import { keyOf, type SessionNames } from '../../kit/sessions/session-names.ts';
+import { usePagedTranscript } from '../../kit/sessions/use-paged-transcript.ts';
+import type { SessionAudio } from '../../kit/sessions/use-session-audio.ts';
+import { t } from '../../kit/translator.ts';
+import { linesOfPick } from '../naming/line-pick.ts';
+import { PickDock } from '../naming/pick-dock.tsx';
+import { SavedGuesses } from '../naming/saved-guesses.tsx';
+import { FailureBar, UndoBar } from '../naming/undo-bar.tsx';
+import { SheetToolsContext, useNaming } from '../naming/use-naming.ts';
+import { useAutoLabelNotice } from '../voice/use-auto-label-notice.ts';
+import { createLines, groupsOf, linesOfSpeaker, type SpeakerGroup } from './lines.ts';
+import { SpeakerChips } from './speaker-chips.tsx';
+import styles from './transcript.module.css';
+import { TranscriptLines } from './transcript-lines.tsx';
+import { useReadingAhead } from './use-playing-line.ts';
+
+export interface SessionTranscriptProps {
+  sessionId: string;
+  firstPage: TranscriptPage;
+  names: SessionNames;
+  /** Plays the session's recording: the line that is heard is marked, and lines can be sought. */
+  audio?: SessionAudio;
+  /** A speaker to show alone, for somebody who came to name them. */
+  focusSpeaker?: number;
+  /** The speaker who is shown alone, where the caller needs to know. */
+  selected?: number;
+  onSelect?: (speaker: number | undefined) => void;
+  /** Stands at the end of the row of speakers. */
+  copy?: ReactNode;
+}
+
+const NO_GROUPS: readonly SpeakerGroup[] = [];
+
+/** What was said in a session, line by line. Its place must scroll. */
+export function SessionTranscript(props: SessionTranscriptProps) {
+  const { sessionId, firstPage, names, audio, copy } = props;
+  const { enabled } = names;
+  const pages = usePagedTranscript(sessionId, firstPage);
+  useReadingAhead(pages, audio, enabled);
+
+  const linesOf = useMemo(() => createLines(names), [names]);
+  const lines = useMemo(() => linesOf(pages.turns), [linesOf, pages.turns]);
+  const groups = useMemo(() => (enabled ? groupsOf(lines, names) : NO_GROUPS), [enabled, lines, names]);
+  const [selected, select] = useSelected(props, groups);
+
+  const naming = useNaming({ sessionId, names, lines, audio, onShowAll: () => select(undefined) });
+  const { attempts, pick, held } = naming;
+  useAutoLabelNotice(sessionId, names, attempts.offerUndo);
+
+  const shown = useMemo(() => {
+    if (pick) return linesOfPick(lines, pick);
+    return selected === undefined ? lines : linesOfSpeaker(lines, selected, names, held);
+  }, [lines, pick, selected, names, held]);
+
+  function choose(speaker: number | undefined) {
+    select(speaker);
+    if (speaker === undefined) naming.endPick();
+  }
+
+  if (pages.turns.length === 0) return <Empty title={t('speakers.no-transcript')} />;
+  return (
+    <SheetToolsContext value={naming.tools}>
+      <div className={styles.transcript}>
+        {!enabled && names.rejectable.length > 0 && (
+          <SavedGuesses sessionId={sessionId} guesses={names.rejectable} attempt={attempts.attempt} />
+        )}
+        {(groups.length > 0 || copy) && (
+          <div className={styles.head}>
+            {groups.length > 0 ? (
+              <SpeakerChips
+                groups={groups}
+                selected={selected === undefined || pick ? undefined : keyOf(names, selected)}
+                all={selected === undefined && !pick}
+                onSelect={choose}
+              >
+                {copy}
+              </SpeakerChips>
+            ) : (
+              copy && <div className={styles.copy}>{copy}</div>
+            )}
+          </div>
+        )}
+        <TranscriptLines
+          lines={shown}
+          turns={pages.turns}
+          names={names}
+          groups={groups}
+          audio={audio}
+          pick={pick}
+          onPick={naming.toggleLine}
+          sheet={naming.sheet}
+          selected={selected}
+        />
+        <LoadMore transcript={pages} />
+        {(pick || attempts.offer || attempts.failed) && (
+          <div className={styles.docks}>
+            {attempts.failed && <FailureBar onClose={attempts.dismiss} />}
+            {pick && <PickDock pick={pick} onDone={naming.finishPick} />}
+            {attempts.offer && <UndoBar message={attempts.offer.message} onUndo={attempts.undo} />}
+          </div>
+        )}
+      </div>
+    </SheetToolsContext>
+  );
+}
+
+/** Who is shown alone. Somebody who came to name a speaker finds them so, once there is a line of theirs. */
+function useSelected(
+  { names, selected: given, onSelect, focusSpeaker }: SessionTranscriptProps,
+  groups: readonly SpeakerGroup[],
+): [selected: number | undefined, select: (speaker: number | undefined) => void] {
+  const [own, setOwn] = useState<number>();
+  const select = onSelect ?? setOwn;
+  const focused = useRef<number>(undefined);
+  const isThere = groups.some(
+    ({ speakers }) => focusSpeaker !== undefined && speakers.includes(focusSpeaker),
+  );
+
+  const focus = useEffectEvent(() => {
+    if (!isThere || focused.current === focusSpeaker) return;
+    focused.current = focusSpeaker;
+    select(focusSpeaker);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each speaker that is asked for
+  useEffect(() => focus(), [isThere, focusSpeaker]);
+
+  const selected = onSelect ? given : own;
+  return [names.enabled ? selected : undefined, select];
+}
