@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react';
 import { type ChangesTarget, sameChanges } from '../conversation/changes/changes-target.ts';
 import { conversationFiles } from '../conversation/outputs/conversation-files.ts';
-import { FilesTab } from '../conversation/outputs/files-tab.tsx';
 import { useSettled } from '../conversation/streaming/use-streaming.ts';
+import { FilesTab } from '../files/outputs/files-tab.tsx';
 import { Toolbar } from '../kit/columns/toolbar.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { SegmentedControl } from '../kit/controls/segmented-control.tsx';

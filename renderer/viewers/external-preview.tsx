@@ -1,39 +1,60 @@
+import { typeName } from '../../main/conversation/files/file-kinds.ts';
 import { Button } from '../kit/controls/button.tsx';
-import type { FileCommands } from '../kit/files/file-commands.ts';
+import { type FileCommands, usePreviewable } from '../kit/files/file-commands.ts';
+import { kindLabel } from '../kit/files/file-kind.ts';
 import { FileKindIcon } from '../kit/files/file-kind-icon.tsx';
+import { formatBytes } from '../kit/formats/time.ts';
 import { t } from '../kit/translator.ts';
-import styles from './viewers.module.css';
+import styles from './external-preview.module.css';
+import type { ViewedFile } from './frame/viewer.ts';
 
-export interface ViewedFile {
-  id: string;
-  name: string;
-  mimeType?: string;
-}
-
-interface ExternalPreviewProps {
+export interface ExternalPreviewProps {
   file: ViewedFile;
   quickLook?: boolean;
-  commands: FileCommands;
+  commands: Pick<FileCommands, 'preview' | 'open' | 'reveal'>;
   /** Why it isn't shown here, where that isn't its kind. */
   reason?: string;
+  openLabel?: string;
+  /** The system's previews are no choice here. */
+  openOnly?: boolean;
 }
 
 /** Stands for a file that is left to the system. */
-export function ExternalPreview({ file, quickLook, commands, reason }: ExternalPreviewProps) {
+export function ExternalPreview(props: ExternalPreviewProps) {
+  const { file, quickLook, commands, openLabel = t('files.open'), openOnly = false } = props;
+  const answer = usePreviewable(typeName(file), openOnly ? undefined : quickLook);
+  const previewable = openOnly ? quickLook === true : answer;
+  const ownReason = quickLook
+    ? t('files.quick-look')
+    : t(previewable ? 'files.preview-handler' : 'files.default-app');
   return (
-    <div className={styles.external}>
+    <div className={styles.card}>
       <FileKindIcon file={file} />
-      <p>{reason ?? t(quickLook ? 'files.quick-look' : 'files.default-app')}</p>
+      <div className={styles.words}>
+        <strong title={file.name}>{file.name}</strong>
+        <small>{[kindLabel(file), formatBytes(file.size)].filter(Boolean).join(' · ')}</small>
+      </div>
+      <p>{props.reason ?? ownReason}</p>
       <div className={styles.buttons}>
-        {quickLook !== undefined && (
-          <Button kind="primary" size="small" onClick={quickLook ? commands.preview : commands.open}>
-            {t(quickLook ? 'files.preview' : 'files.open')}
+        {previewable !== undefined && (
+          <Button kind="primary" size="small" onClick={previewable ? commands.preview : commands.open}>
+            {previewable ? t('files.preview') : openLabel}
+          </Button>
+        )}
+        {previewable && (
+          <Button size="small" onClick={commands.open}>
+            {t('files.open-default')}
           </Button>
         )}
         <Button size="small" onClick={commands.reveal}>
-          {t(quickLook ? 'files.show-in-finder' : 'files.show-in-folder')}
+          {revealLabel(quickLook)}
         </Button>
       </div>
     </div>
   );
+}
+
+/** The system with quick previews has a name of its own for its file manager. */
+export function revealLabel(quickLook: boolean | undefined): string {
+  return t(quickLook ? 'files.show-in-finder' : 'files.show-in-folder');
 }

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { ChangesTab } from '../../changes/changes-tab.tsx';
 import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
 import type { ConversationFile } from '../../conversation/outputs/conversation-files.ts';
-import { FilesTab } from '../../conversation/outputs/files-tab.tsx';
+import { FilesTab } from '../../files/outputs/files-tab.tsx';
 import type { OwnViewName } from './use-pane-views.ts';
 
 interface OwnViewProps {
@@ -15,5 +15,5 @@ interface OwnViewProps {
 
 export const OwnView = memo(function OwnView({ view, target, files, onUsed }: OwnViewProps) {
   if (view === 'changes') return <ChangesTab target={target} onUsed={onUsed} />;
-  return <FilesTab sessionId={target.sessionId} files={files} outputId={target.outputId} />;
+  return <FilesTab sessionId={target.sessionId} files={files} outputId={target.outputId} onUsed={onUsed} />;
 });

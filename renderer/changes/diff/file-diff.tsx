@@ -4,8 +4,8 @@ import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
-import { Markdown } from '../../kit/markdown/markdown.tsx';
 import { language, t } from '../../kit/translator.ts';
+import { MarkdownText } from '../../notes/markdown-text.tsx';
 import { FileName } from '../file-row.tsx';
 import styles from './file-diff.module.css';
 import { Hunk } from './hunk.tsx';
@@ -50,7 +50,7 @@ export const FileDiff = memo(function FileDiff({ sessionId, file }: { sessionId:
       )}
       {shown.as === 'document' && (
         <section {...scrolled} className={styles.document}>
-          <Markdown kind="note" source={shown.text} tasks />
+          <MarkdownText markdown text={shown.text} />
         </section>
       )}
       {shown.as === 'diff' && (

@@ -10,8 +10,8 @@ import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { type FileCommands, useFileCommands, useQuickLook } from '../../../kit/files/file-commands.ts';
 import { FileKindIcon } from '../../../kit/files/file-kind-icon.tsx';
 import { t } from '../../../kit/translator.ts';
-import type { ViewedFile } from '../../../viewers/external-preview.tsx';
 import { FileViewerBody } from '../../../viewers/file-viewer-body.tsx';
+import type { ViewedFile } from '../../../viewers/frame/viewer.ts';
 import styles from './artifacts.module.css';
 
 /** The files that the product AI made in a reply. A new version of one is a new card. */
@@ -63,7 +63,14 @@ function Preview({
   return (
     <>
       <div className={styles.preview} data-viewer={viewerFor(file.name, file.mimeType)}>
-        <FileViewerBody file={file} source={source} quickLook={quickLook} commands={commands} />
+        <FileViewerBody
+          compact
+          file={file}
+          source={source}
+          frame={{ kind: 'file', fileId: file.id }}
+          quickLook={quickLook}
+          commands={commands}
+        />
       </div>
       <CardFoot>
         <Button kind="quiet" size="small" onClick={commands.open}>

@@ -1,0 +1,155 @@
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { expect } from 'vitest';
+import { test } from '../application.ts';
+import { dragOnto } from '../composer/writing.ts';
+import { signedInWindow } from '../person.ts';
+
+async function openFiles(window: Page): Promise<Locator> {
+  await window.getByRole('navigation').getByRole('button', { name: 'Files' }).first().click();
+  const list = window.getByRole('listbox', { name: 'Files' });
+  await list.waitFor();
+  return list;
+}
+
+test('files are dropped in, renamed, picked with a rubber band, tagged, downloaded and deleted', async ({
+  start,
+  services,
+  home,
+}) => {
+  const at = (name: string) => join(home, name);
+  for (const name of ['tides.txt', 'moorings.png', 'lamps.txt']) writeFileSync(at(name), `About ${name}`);
+  mkdirSync(at('photos'));
+  mkdirSync(at('saved'));
+  const application = await start();
+  const window = await signedInWindow(application);
+  const list = await openFiles(window);
+  const column = window.getByRole('region', { name: 'Files', exact: true });
+  const says = (text: string) => column.getByRole('status').getByText(text, { exact: true }).waitFor();
+  const choose = (name: string) => window.getByRole('menuitem', { name }).first().click();
+
+  const drag = await dragOnto(list, { files: ['tides.txt', 'moorings.png', 'lamps.txt', 'photos'].map(at) });
+  await column.getByText('Drop to add to Files').waitFor();
+  await drag.drop();
+  await says('Added 3 files. photos: Only files can be added, not folders.');
+
+  await list.getByRole('option', { name: 'moorings.png' }).click();
+  const notPicture = window.getByRole('region', { name: 'moorings.png' });
+  await notPicture.getByText('Noriva cannot show this file here.').waitFor();
+  await notPicture.getByRole('button', { name: 'Show in Finder' }).last().click();
+  const outside = application.desktop.getByRole('region', { name: 'Opened outside' });
+  await outside.getByText('moorings.png').waitFor();
+
+  await list.getByRole('option', { name: 'tides.txt' }).click({ button: 'right' });
+  await choose('Rename…');
+  await window.getByLabel('File name').fill('High water in March');
+  await window.keyboard.press('Enter');
+  await list.getByRole('option', { name: 'High water in March.txt' }).waitFor();
+
+  await window.getByRole('button', { name: 'View and sort' }).click();
+  await window.getByRole('menuitemcheckbox', { name: 'Grid' }).click();
+  const tiles = list.getByRole('option');
+  const corner = (await tiles.first().boundingBox()) ?? expect.unreachable();
+  const last = (await tiles.nth(2).boundingBox()) ?? expect.unreachable();
+  await window.mouse.move(corner.x - 5, corner.y + 60);
+  await window.mouse.down();
+  await window.mouse.move(last.x + 20, last.y + 80, { steps: 5 });
+  await window.mouse.up();
+  await window.getByText('3 files selected').waitFor();
+  const picked = list.getByRole('option', { selected: true });
+  expect((await picked.allInnerTexts()).map((text) => text.split('\n')[0]).sort()).toEqual([
+    'High water in March.txt',
+    'lamps.txt',
+    'moorings.png',
+  ]);
+
+  const bar = window.getByRole('toolbar', { name: 'Selection' });
+  await bar.getByRole('button', { name: 'Tags' }).click();
+  await choose('New Tag…');
+  await window.getByRole('textbox', { name: 'New tag' }).fill('Pier');
+  await window.keyboard.press('Enter');
+  await column.getByRole('button', { name: 'Pier' }).click();
+  await expect.poll(() => tiles.count()).toBe(3);
+
+  await bar.getByRole('button', { name: 'Download' }).click();
+  await application.desktop.getByLabel('Paths, one a line').fill(at('saved'));
+  await application.desktop.getByRole('button', { name: 'Download', exact: true }).click();
+  await says('Saved 3 files.');
+  expect(readdirSync(at('saved')).sort()).toEqual(['High water in March.txt', 'lamps.txt', 'moorings.png']);
+  expect(readFileSync(at('saved/High water in March.txt'), 'utf8')).toBe('About tides.txt');
+
+  // One of them belongs to something that keeps it.
+  const { files, locked } = services.accountOf('user_mika');
+  locked.push(files.find(({ name }) => name === 'lamps.txt')?.id ?? '');
+  await list.press('Delete');
+  await window.getByRole('alertdialog', { name: 'Delete 3 files?' }).getByText('can’t be undone').waitFor();
+  await window.keyboard.press('Enter');
+  await says('1 file couldn’t be deleted. Try again.');
+  await expect.poll(() => tiles.count()).toBe(1);
+});
+
+test('a picture is looked at closely, and a page stays in its place while the window and its columns move', async ({
+  start,
+}) => {
+  const application = await start();
+  const window = await signedInWindow(application);
+  const list = await openFiles(window);
+  const open = async (name: string) => {
+    const row = list.getByRole('option', { name });
+    while (!(await row.isVisible())) await list.press('ArrowDown');
+    await row.click();
+  };
+
+  await open('Fjordhamn at seven.jpg');
+  const scale = window.getByRole('status', { name: 'Zoom' });
+  const picture = window.getByRole('img', { name: 'Fjordhamn at seven.jpg' });
+  await window.getByText('1280 × 800 · 34 KB').waitFor();
+  const fitting = await scale.innerText();
+  await picture.dblclick();
+  await expect.poll(() => scale.innerText()).toBe('100%');
+  await window.keyboard.press('-');
+  await expect.poll(() => scale.innerText()).toBe('80%');
+  await picture.hover();
+  await window.mouse.wheel(0, 5000);
+  await expect
+    .poll(async () => Number.parseInt(await scale.innerText(), 10))
+    .toBeLessThan(Number.parseInt(fitting, 10) / 2);
+  await window.keyboard.press('0');
+  await expect.poll(() => scale.innerText()).toBe(fitting);
+  await window.getByRole('button', { name: 'Next image' }).click();
+  await window.getByRole('img', { name: 'Waiting list, three screens.png' }).waitFor();
+
+  await open('How to find your berth.html');
+
+  const box = window.getByRole('figure', { name: 'How to find your berth.html' });
+  const view = window.locator('#views-over-page img');
+  const isInPlace = () =>
+    expect
+      .poll(async () => {
+        const [own, drawn] = [await box.boundingBox(), await view.boundingBox()];
+        return (
+          own &&
+          drawn &&
+          Object.entries(own).map(([side, length]) => Math.abs(length - Reflect.get(drawn, side)) < 1)
+        );
+      })
+      .toEqual([true, true, true, true]);
+  await isInPlace();
+  await application.control('resize', window.url(), { width: 1000, height: 640 });
+  await isInPlace();
+  await window.getByRole('button', { name: 'Show icons only' }).click();
+  await isInPlace();
+  await window.getByRole('separator', { name: 'Resize list' }).press('ArrowRight');
+  await isInPlace();
+
+  await window.getByRole('button', { name: 'Choose who does it' }).click();
+  await view.waitFor({ state: 'detached' });
+  await box.locator('img').waitFor();
+  await window.keyboard.press('Escape');
+  await isInPlace();
+  await box.locator('img').waitFor({ state: 'detached' });
+
+  await list.press('Home');
+  await view.waitFor({ state: 'detached' });
+});

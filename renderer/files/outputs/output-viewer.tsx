@@ -1,0 +1,110 @@
+import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
+import { viewerFor } from '../../../main/conversation/files/viewers.ts';
+import type { OutputInfo } from '../../../main/files/output-info.ts';
+import {
+  hasBytes,
+  type OutputStatus,
+  outputIcon,
+  outputStatus,
+} from '../../conversation/outputs/output-words.ts';
+import { useApi } from '../../kit/api.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { IconButton } from '../../kit/controls/icon-button.tsx';
+import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
+import { onAny, onThis } from '../../kit/formats/device-wording.ts';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { t } from '../../kit/translator.ts';
+import { FileViewerBody } from '../../viewers/file-viewer-body.tsx';
+import styles from './output-viewer.module.css';
+import { useOutputCommands } from './use-output-commands.ts';
+
+interface OutputViewerProps {
+  sessionId: string;
+  output: AgentOutput;
+  /** Unknown for an earlier version. */
+  info?: OutputInfo;
+  /** Why the last command came to nothing. */
+  failure: string | undefined;
+  onFailure: (text: string | undefined) => void;
+  /** Opens the file's menu under the button. */
+  onMore: (under: Element) => void;
+}
+
+const NOT_HERE = 'This file is not here.';
+
+/** A file that an agent made, in the viewer of its kind. */
+export function OutputViewer(props: OutputViewerProps) {
+  const { sessionId, output, info, failure, onFailure, onMore } = props;
+  const { outputs } = useApi().agents;
+  const commands = useOutputCommands(sessionId, output, onFailure);
+  const status = outputStatus(output, info);
+  const { id, name, mime, bytes, sha256 } = output;
+  const hasViewer = viewerFor(name, mime) !== 'external';
+
+  async function prepare() {
+    const prepared = await outputs.prepare(sessionId, id);
+    if (!prepared.ok) throw new Error(NOT_HERE);
+    return prepared;
+  }
+
+  return (
+    <section className={styles.viewer} aria-label={name}>
+      <header className={styles.bar}>
+        <b title={name}>{name}</b>
+        {failure && (
+          <span role="alert" className={styles.failure}>
+            {failure}
+          </span>
+        )}
+        {hasViewer && hasBytes(output, info) && (
+          <Button kind="quiet" size="small" onClick={commands.open}>
+            Open in default app
+            <Icon name="arrowUpRight" />
+          </Button>
+        )}
+        <IconButton
+          small
+          icon="menuDots"
+          label={t('agent.more')}
+          opens="menu"
+          onClick={({ currentTarget }) => onMore(currentTarget)}
+        />
+      </header>
+      <FileViewerBody
+        file={{ id, name, mimeType: mime, size: bytes, updatedAt: sha256 }}
+        source={{ revision: [id, sha256, status].join(':'), prepare }}
+        frame={{ kind: 'output', sessionId, outputId: id }}
+        quickLook={false}
+        compact
+        openLabel="Open with default app"
+        openOnly
+        commands={commands}
+        unavailable={(message, onRetry) =>
+          message === NOT_HERE ? (
+            <Unavailable output={output} status={status} />
+          ) : (
+            <ErrorNotice message={message} onRetry={onRetry} />
+          )
+        }
+      />
+    </section>
+  );
+}
+
+const WHY: Record<OutputStatus, [title: string, line: string]> = {
+  ok: [onThis('Not available right now'), "This file can't be shown yet."],
+  uploading: [onThis('Getting it ready'), 'Uploading from your computer'],
+  large: [onAny('On your computer'), 'This file is too large to be uploaded.'],
+  missing: [onThis('Moved or deleted on this computer'), 'There is nothing to open.'],
+};
+
+function Unavailable({ output, status }: { output: AgentOutput; status: OutputStatus }) {
+  const [title, line] = WHY[status];
+  return (
+    <div className={styles.unavailable}>
+      <Icon name={outputIcon(output)} />
+      <strong>{title}</strong>
+      <p>{onAny(line)}</p>
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+import mammoth from 'mammoth';
+import { TooLarge, unpackedFiles } from '../archive/unpacked-files.ts';
+import { answerThread } from '../threads/answer-thread.ts';
+
+/** With its pictures. */
+const MAX_UNPACKED = 256 * 1024 * 1024;
+/** Tags and attributes: read as a tree, each takes a kilobyte. */
+const MAX_NODES = 2_000_000;
+
+/** The document as markup, or nothing where it is too large. */
+answerThread(async (bytes: Uint8Array<ArrayBuffer>): Promise<string | undefined> => {
+  if (!(await isReadable(bytes))) return undefined;
+  return (await mammoth.convertToHtml({ arrayBuffer: bytes.buffer })).value;
+});
+
+/** Any file in it may turn out to be markup, whatever it is called. */
+async function isReadable(bytes: Uint8Array<ArrayBuffer>): Promise<boolean> {
+  let left = MAX_NODES;
+  try {
+    await unpackedFiles(bytes, MAX_UNPACKED, (piece) => {
+      left -= nodesIn(piece);
+      if (left < 0) throw new TooLarge();
+    });
+    return true;
+  } catch (error) {
+    if (error instanceof TooLarge) return false;
+    throw error;
+  }
+}
+
+const [LESS_THAN, EQUALS] = [0x3c, 0x3d];
+
+function nodesIn(piece: Uint8Array): number {
+  let nodes = 0;
+  for (const byte of piece) if (byte === LESS_THAN || byte === EQUALS) nodes++;
+  return nodes;
+}

@@ -1,0 +1,6 @@
+/** In pixels. */
+export const STEP = 16;
+
+export function indentOf(depth: number) {
+  return { marginInlineStart: depth * STEP };
+}

@@ -1,0 +1,26 @@
+import { TooLarge } from '../../archive/unpacked-files.ts';
+import { answerThread } from '../../threads/answer-thread.ts';
+import { type TextFormat, textSheet } from './delimited-text.ts';
+import { contentKind } from './file-start.ts';
+import type { Sheet } from './sheet.ts';
+
+export interface SheetQuestion {
+  bytes: Uint8Array<ArrayBuffer>;
+  /** What kind of plain text it is, if it is any. */
+  format?: TextFormat;
+}
+
+export type SheetContent = readonly Sheet[] | 'too-large';
+
+answerThread(async ({ bytes, format }: SheetQuestion): Promise<SheetContent> => {
+  try {
+    const kind = format ? 'text' : contentKind(bytes);
+    if (!kind) throw new Error('No sheet begins like this.');
+    if (kind === 'text') return [textSheet(new TextDecoder().decode(bytes), format ?? 'csv')];
+    const { workbookSheets } = await import('./workbook.ts');
+    return await workbookSheets(bytes);
+  } catch (error) {
+    if (error instanceof TooLarge) return 'too-large';
+    throw error;
+  }
+});
