@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import type { DictationPrefs } from '../../../main/dictation/dictation-prefs.ts';
+import type { DictationSettings, PrefsProblem } from '../../../main/dictation/dictation-settings.ts';
+import { useApi } from '../../kit/api.tsx';
+import { useAsync } from '../../kit/data/use-cached.ts';
+import { useOptimistic } from '../../kit/data/use-optimistic.ts';
+import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
+import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
+import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
+import { t } from '../../kit/translator.ts';
+import { ToggleRow } from '../rows/row.tsx';
+import { Alert, Note, Rows, Section } from '../rows/section.tsx';
+import { DictationGroups } from './dictation-groups.tsx';
+
+/** Changes one preference, and answers why it was refused. That a write failed is said on the page. */
+export type ChangePrefs = (change: Partial<DictationPrefs>) => Promise<PrefsProblem | undefined>;
+
+export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => void }) {
+  const { dictation } = useApi();
+  const read = useAsync(() => dictation.getSettings(), 'dictation-settings');
+  const { shown, problem, mutate } = useOptimistic<DictationSettings>(read.data, read.set);
+  const [deleting, setDeleting] = useState(false);
+  const failed = t('dictation.settings.save-failed');
+
+  if (!shown)
+    return read.status === 'error' ? (
+      <ErrorNotice message={failed} onRetry={read.reload} />
+    ) : (
+      <SettingsSkeleton rows={6} />
+    );
+
+  const change: ChangePrefs = async (patch) => {
+    let refusal: PrefsProblem | undefined;
+    const isWritten = await mutate({
+      change: (settings) => ({ ...settings, prefs: { ...settings.prefs, ...patch } }),
+      async send() {
+        const answer = await dictation.setPrefs(patch);
+        refusal = answer.problem;
+        return answer.prefs;
+      },
+      settle: (settings, prefs) => ({ ...settings, prefs }),
+      failed,
+    });
+    if (!isWritten) read.reload();
+    return refusal;
+  };
+
+  function deleteAll() {
+    setDeleting(false);
+    mutate({ change: (settings) => settings, send: () => dictation.history.clear(), failed });
+  }
+
+  const { prefs, inputs, ring } = shown;
+  return (
+    <>
+      {problem && <Alert>{problem}</Alert>}
+      {ring?.supported && (
+        <Section caption={t('dictation.ring.ui.name')}>
+          <Note>{t('dictation.settings.account-scope')}</Note>
+          <Rows>
+            <ToggleRow
+              title={t('dictation.auto-send.label')}
+              detail={t('dictation.auto-send.hint')}
+              checked={prefs.ringAutoSend === true}
+              onChange={(ringAutoSend) => change({ ringAutoSend })}
+            />
+          </Rows>
+        </Section>
+      )}
+      <DictationGroups
+        prefs={prefs}
+        inputs={inputs}
+        change={change}
+        onOpenVocabulary={onOpenVocabulary}
+        onDeleteAll={() => setDeleting(true)}
+      />
+      {deleting && (
+        <ConfirmSheet
+          title={t('dictation.settings.history.delete-all-title')}
+          body={t('dictation.settings.history.delete-all-body')}
+          confirm={t('dictation.settings.history.delete-all-confirm')}
+          onConfirm={deleteAll}
+          onCancel={() => setDeleting(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,58 @@
+import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useSettingsScroller } from '../rows/settings-column.tsx';
+import { AT_FIRST, drawnPart, type Sight, sightOf } from './in-sight.ts';
+
+interface LongListProps<Entry> {
+  entries: readonly Entry[];
+  /** Of every row, in pixels, with the gap below it. */
+  rowHeight: number;
+  /** Lays the rows out as a grid. */
+  className: string | undefined;
+  /** Draws a row, which must hold no state: it may be another entry's the next moment. */
+  children: (entry: Entry) => ReactNode;
+}
+
+/**
+ * A page of the settings may hold thousands of people or apps, in several lists below each other. Of each, only what is
+ * in sight is drawn; the rest is room of the right height.
+ */
+export function LongList<Entry>({ entries, rowHeight, className, children }: LongListProps<Entry>) {
+  const scroller = useSettingsScroller();
+  const list = useRef<HTMLDivElement>(null);
+  const [sight, setSight] = useState(AT_FIRST);
+  const [look] = useState(() => () => {
+    if (!list.current || !scroller.current) return;
+    const next = sightOf(list.current, scroller.current, rowHeight);
+    setSight((last) => (isSame(last, next) ? last : next));
+  });
+
+  // What stands above the list may have grown or shrunk with whatever was drawn last.
+  useLayoutEffect(look);
+  useEffect(() => {
+    const pane = scroller.current;
+    if (!pane) return;
+    look();
+    pane.addEventListener('scroll', look, { passive: true });
+    const sizes = new ResizeObserver(look);
+    sizes.observe(pane);
+    return () => {
+      pane.removeEventListener('scroll', look);
+      sizes.disconnect();
+    };
+  }, [scroller, look]);
+
+  const { start, end, rowsBefore, rowsAfter } = drawnPart(sight, entries.length);
+  const room = { paddingBlock: `${rowsBefore * rowHeight}px ${rowsAfter * rowHeight}px` };
+  return (
+    <div ref={list} className={className} style={room}>
+      {entries.slice(start, end).map((entry, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: what a search finds is written into the rows that are there
+        <Fragment key={start + place}>{children(entry)}</Fragment>
+      ))}
+    </div>
+  );
+}
+
+function isSame(one: Sight, other: Sight): boolean {
+  return one.first === other.first && one.last === other.last && one.columns === other.columns;
+}

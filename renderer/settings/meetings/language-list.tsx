@@ -1,0 +1,71 @@
+import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { TRANSCRIPTION_LANGUAGES } from '../../../main/library/settings/transcription-languages.ts';
+import { SearchField } from '../../kit/controls/search-field.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
+import { t } from '../../kit/translator.ts';
+import styles from './language-list.module.css';
+import { detailOf, labelOf, matches } from './languages.ts';
+
+interface LanguageListProps {
+  value: string;
+  onChoose: (code: string) => void;
+}
+
+/** A hundred languages and more, so one searches. Return takes the first that is found. */
+export function LanguageList({ value, onChoose }: LanguageListProps) {
+  const [query, setQuery] = useState('');
+  const found = TRANSCRIPTION_LANGUAGES.filter((row) => matches(row, query));
+  const panel = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+
+  useEffect(() => panel.current?.querySelector('input')?.focus({ preventScroll: true }), []);
+  useLayoutEffect(() => {
+    const chosen = list.current?.querySelector<HTMLElement>('[aria-checked="true"]');
+    if (!list.current || !chosen) return;
+    list.current.scrollTop = chosen.offsetTop - list.current.clientHeight / 2;
+  }, []);
+
+  function press(event: KeyboardEvent<HTMLElement>) {
+    const [first] = found;
+    const isSearching = event.target instanceof HTMLInputElement;
+    if (event.key !== 'Enter') return pressAmongChoices(event.currentTarget, event.nativeEvent);
+    if (event.nativeEvent.isComposing || !isSearching) return;
+    event.preventDefault();
+    if (first) onChoose(first.code);
+  }
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field and the choices
+    <div ref={panel} className={styles.panel} onKeyDown={press}>
+      <SearchField label={t('settings.meetings.language.search')} value={query} onChange={setQuery} />
+      <div
+        ref={list}
+        className={styles.list}
+        role="radiogroup"
+        aria-label={t('settings.meetings.language.title')}
+      >
+        {found.map((row) => {
+          const detail = detailOf(row);
+          return (
+            // biome-ignore lint/a11y/useSemanticElements: a native one would choose with every press of an arrow
+            <button
+              key={row.code}
+              type="button"
+              role="radio"
+              aria-checked={row.code === value}
+              onClick={() => onChoose(row.code)}
+            >
+              <span>
+                <b>{labelOf(row.code)}</b>
+                {detail && <small>{detail}</small>}
+              </span>
+              {row.code === value && <Icon name="check" />}
+            </button>
+          );
+        })}
+        {found.length === 0 && <p>{t('settings.meetings.language.no-match')}</p>}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,132 @@
+/**
+ * Changing one view of the memory. The product AI writes it too, so every save names the version that it was made on,
+ * and what the user typed is put into the newest one, or stays to be copied where its place is gone.
+ */
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type {
+  ForgetProgress,
+  MemoryPage,
+  MemoryPart,
+  MemoryView,
+} from '../../../main/library/settings/ai-memory.ts';
+import { createStore } from '../../kit/data/store.ts';
+import { t } from '../../kit/translator.ts';
+import { rebaseMemoryDraft } from './memory-parts.ts';
+
+interface MemoryBridge {
+  account: { memory: Pick<BridgeObject['account']['memory'], 'get' | 'save' | 'forget'> };
+}
+
+export interface MemoryDraft {
+  /** Absent for a new note. */
+  original?: MemoryPart;
+  /** With the marks that people don't see. */
+  content: string;
+  /** The memory changed meanwhile: the text can be put into the newest version, or its passage is gone. */
+  conflict?: 'retry' | 'moved';
+}
+
+export interface MemoryEditingState {
+  draft?: MemoryDraft;
+  busy: boolean;
+  notice?: string;
+  /** The notice is that forgetting has stopped on its way, and can go on. */
+  paused: boolean;
+}
+
+export type MemoryEditing = ReturnType<typeof createMemoryEditing>;
+
+export function createMemoryEditing(
+  { account: { memory } }: MemoryBridge,
+  view: MemoryView,
+  keep: (page: MemoryPage) => void,
+) {
+  const state = createStore<MemoryEditingState>({ busy: false, paused: false });
+  const change = (changed: Partial<MemoryEditingState>) => state.set({ ...state.get(), ...changed });
+  const say = (notice?: string, paused = false) => ({ notice, paused });
+  let page: MemoryPage | undefined;
+  /** How far forgetting has come, and what it has left in place until there. */
+  let forgetting: Pick<ForgetProgress, 'cursor' | 'unattributed'> = { cursor: null, unattributed: 0 };
+
+  function take(next: MemoryPage) {
+    page = next;
+    keep(next);
+  }
+
+  function rebased(original: MemoryPart | undefined, content: string): MemoryPart[] | undefined {
+    return page && rebaseMemoryDraft(page[view], original, content);
+  }
+
+  async function write(baseVersionId: string, parts: MemoryPart[]): Promise<boolean> {
+    change({ busy: true, ...say() });
+    const saved = await memory
+      .save({ intent: 'save_view', baseVersionId, view, parts })
+      .catch(() => ({ ok: false as const, conflict: false }));
+    if (saved.ok) take(saved.page);
+    else if (saved.conflict) await catchUp();
+    else change(say(t('memory.save-failed')));
+    change({ busy: false });
+    return saved.ok;
+  }
+
+  async function catchUp() {
+    const newest = await memory.get().catch(() => undefined);
+    if (newest) take(newest);
+    change(say(t('memory.changed-try-again')));
+    const { draft } = state.get();
+    if (!draft) return;
+    const fits = newest && rebased(draft.original, draft.content);
+    change({ draft: { ...draft, conflict: fits ? 'retry' : 'moved' } });
+  }
+
+  return {
+    state,
+    /** What the screen now knows of the memory. */
+    follow(newest: MemoryPage | undefined) {
+      page = newest;
+    },
+
+    begin: (original?: MemoryPart) =>
+      change({ ...say(), draft: { original, content: original?.content ?? '' } }),
+    cancel: () => change({ ...say(), draft: undefined }),
+    type(content: string) {
+      const { draft } = state.get();
+      if (draft) change({ draft: { ...draft, content, conflict: draft.conflict && 'retry' } });
+    },
+
+    async save() {
+      const { draft } = state.get();
+      if (!draft) return;
+      const parts = rebased(draft.original, draft.content);
+      if (!page?.versionId || !parts) change({ draft: { ...draft, conflict: 'moved' } });
+      else if (await write(page.versionId, parts)) change({ draft: undefined });
+    },
+
+    async remove(part: MemoryPart) {
+      const parts = rebased(part, '');
+      if (page?.versionId && parts) await write(page.versionId, parts);
+      else change(say(t('memory.changed-try-again')));
+    },
+
+    async forget() {
+      change({ busy: true, ...say() });
+      const step = await memory.forget(forgetting.cursor ?? undefined).catch(() => undefined);
+      if (step?.page) take(step.page);
+      if (step) {
+        const unattributed = forgetting.unattributed + step.unattributed;
+        forgetting = { cursor: step.cursor ?? forgetting.cursor, unattributed };
+      }
+      const isPaused = step !== undefined && !step.done && !step.failure;
+      change({ busy: false, ...say(forgetNotice(step, forgetting.unattributed), isPaused) });
+      if (step?.done) forgetting = { cursor: null, unattributed: 0 };
+    },
+  };
+}
+
+function forgetNotice(step: ForgetProgress | undefined, unattributed: number): string {
+  if (!step || step.failure) return t('memory.forget-failed');
+  if (!step.done) return t('memory.cleanup-paused');
+  return unattributed > 0
+    ? t('memory.forgotten-unattributed', { notes: unattributed })
+    : t('memory.forgotten');
+}
