@@ -1,0 +1,133 @@
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import type { DictationHistoryRow } from '../../../main/dictation/dictation-history.ts';
+import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { Button } from '../../kit/controls/button.tsx';
+import { Icon } from '../../kit/icons/icon.tsx';
+import { Properties, PropertyRow } from '../../kit/properties/property.tsx';
+import { t } from '../../kit/translator.ts';
+import { detailTitle, factLength, factTime, isCleaned, rowKind } from '../dictation-words.ts';
+import { FailureLine } from '../failure-line.tsx';
+import { RowButton } from '../row-button.tsx';
+import type { RowActions } from '../use-row-actions.tsx';
+import styles from './history-detail.module.css';
+import { diffWords } from './spoken-words.ts';
+
+const TICK_MS = 2000;
+
+interface HistoryDetailProps {
+  row: DictationHistoryRow;
+  actions: RowActions;
+}
+
+export function HistoryDetail({ row, actions }: HistoryDetailProps) {
+  const copy = () => actions.run(row, 'copy');
+  return (
+    <section className={styles.detail} aria-label={detailTitle(row)}>
+      <Toolbar
+        actions={
+          <>
+            {row.text && (
+              <>
+                <Button size="toolbar" onClick={() => actions.run(row, 'paste-again')}>
+                  {t('dictation.detail.paste-again')}
+                </Button>
+                <RowButton icon="copy" label={t('dictation.copy')} onClick={copy} />
+              </>
+            )}
+            <RowButton
+              icon="menuDots"
+              label={t('dictation.more')}
+              opens="menu"
+              onClick={(anchor) => actions.show(row, anchor)}
+            />
+          </>
+        }
+      >
+        <h2 className={styles.title}>{detailTitle(row)}</h2>
+      </Toolbar>
+      <div className={styles.scroller}>
+        <div className={styles.body}>
+          {rowKind(row) === 'text' ? (
+            <>
+              <Words
+                caption={t(row.status === 'copied' ? 'dictation.detail.copied' : 'dictation.detail.pasted')}
+                button={
+                  <Button kind="quiet" size="small" onClick={copy}>
+                    <Icon name="copy" />
+                    {t('dictation.copy')}
+                  </Button>
+                }
+              >
+                {row.text}
+              </Words>
+              {isCleaned(row) && <SpokenWords row={row} onCopy={() => actions.run(row, 'use-original')} />}
+            </>
+          ) : (
+            <FailureLine row={row} actions={actions} />
+          )}
+          <Properties>
+            <PropertyRow name={t('dictation.detail.time')}>{factTime(row)}</PropertyRow>
+            <PropertyRow name={t('dictation.detail.length')}>{factLength(row)}</PropertyRow>
+          </Properties>
+        </div>
+      </div>
+    </section>
+  );
+}
+
+/** As it was said, with what the clean-up dropped struck through. */
+function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow; onCopy: () => void }) {
+  const pieces = useMemo(() => diffWords(raw, text), [raw, text]);
+  const [copied, setCopied] = useState(0);
+  useEffect(() => {
+    if (copied === 0) return;
+    const timer = setTimeout(() => setCopied(0), TICK_MS);
+    return () => clearTimeout(timer);
+  }, [copied]);
+
+  let at = 0;
+  return (
+    <Words
+      quiet
+      caption={t('dictation.detail.before-clean-up')}
+      button={
+        <Button
+          kind="quiet"
+          size="small"
+          onClick={() => {
+            onCopy();
+            setCopied(copied + 1);
+          }}
+        >
+          <Icon name={copied ? 'check' : 'copy'} />
+          {t('dictation.detail.copy-original')}
+        </Button>
+      }
+    >
+      {pieces.map(({ text: words, removed }) => {
+        const key = at;
+        at += words.length;
+        return removed ? <del key={key}>{words}</del> : words;
+      })}
+    </Words>
+  );
+}
+
+interface WordsProps {
+  caption: string;
+  button: ReactNode;
+  quiet?: boolean;
+  children: ReactNode;
+}
+
+function Words({ caption, button, quiet, children }: WordsProps) {
+  return (
+    <section className={styles.words} aria-label={caption} data-quiet={quiet || undefined}>
+      <header>
+        <h3>{caption}</h3>
+        {button}
+      </header>
+      <p>{children}</p>
+    </section>
+  );
+}
