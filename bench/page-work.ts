@@ -13,6 +13,9 @@ const MOST_RESTLESS_SECONDS = 120;
 const SCRIPT = ['FunctionCall', 'EvaluateScript', 'RunMicrotasks'];
 /** Script may force these. */
 const LAYOUT = ['Layout', 'UpdateLayoutTree'];
+const TRACED = 'devtools.timeline,disabled-by-default-devtools.timeline,v8.execute,blink.user_timing';
+const FRAME_END = 'Layerize';
+const TASK = 'RunTask';
 const [BEGINS, ENDS] = ['a measurement begins', 'a measurement ends'];
 
 interface Span {
@@ -80,6 +83,36 @@ export async function untilAtRest(page: Page): Promise<void> {
   throw new Error('The page never comes to rest.');
 }
 
+/** What a page does while something goes on, however many frames that takes. */
+export interface WorkOfFrames {
+  /** The script of each frame. */
+  script: number[];
+  /** The longest time for which nothing else got its turn, a click for one. */
+  longestTask: number;
+}
+
+export async function workOfFrames(page: Page, act: () => Promise<unknown>): Promise<WorkOfFrames> {
+  const mark = (name: string) => page.evaluate((given) => void performance.mark(given), name);
+  const all = await traceOf(page, async () => {
+    await mark(BEGINS);
+    await act();
+    await page.evaluate(painted);
+    await mark(ENDS);
+  });
+  const [begins, ends] = [BEGINS, ENDS].map((name) => all.find((span) => span.name === name));
+  if (!begins || !ends) throw new Error('The trace is not whole.');
+  const spans = all.filter(
+    ({ thread, start }) => thread === begins.thread && start >= begins.start && start < ends.start,
+  );
+  const frames = [begins, ...spans.filter(({ name }) => name === FRAME_END), ends];
+  const script = frames.slice(1).map((frame, place) => {
+    const whole = { ...frame, start: frames[place]?.start ?? frame.start, end: frame.start };
+    return scriptIn(spans.filter((span) => holds(whole, span)));
+  });
+  const tasks = outermost(spans, [TASK]).map(({ microseconds }) => microseconds / 1000);
+  return { script, longestTask: Math.max(...tasks) };
+}
+
 /** The keys are pressed in turn, so many times each. Answers the usual script of the slowest. */
 export async function scriptOfKeys(page: Page, keys: readonly string[], presses: number): Promise<number> {
   const keyOf = (round: number) => keys[round % keys.length] ?? '';
@@ -108,7 +141,7 @@ async function traceOf(page: Page, act: () => Promise<void>): Promise<Span[]> {
   const inspector = await page.context().newCDPSession(page);
   const traced: unknown[] = [];
   inspector.on('Tracing.dataCollected', ({ value }) => traced.push(...value));
-  await inspector.send('Tracing.start', { categories: 'devtools.timeline,v8.execute,blink.user_timing' });
+  await inspector.send('Tracing.start', { categories: TRACED });
   await act();
   await Promise.all([
     new Promise((resolve) => inspector.once('Tracing.tracingComplete', resolve)),

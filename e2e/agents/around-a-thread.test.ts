@@ -135,6 +135,7 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   const window = await signedInWindow(application);
   const { main, button, open } = threadScreen(window);
   const column = main.getByRole('complementary', { name: 'Changes and files' });
+  const edge = column.getByRole('separator', { name: 'Resize Changes and files' });
   const resize = (width: number) => application.control('resize', window.url(), { width, height: 760 });
 
   await resize(1180);
@@ -149,15 +150,15 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   await column.waitFor({ state: 'detached' });
   await button('Show Changes and Files').click();
   await column.waitFor();
-  expect(await column.getByRole('separator').count()).toBe(0);
+  expect(await edge.count()).toBe(0);
   await resize(1180);
-  await column.getByRole('separator').first().waitFor();
+  await edge.waitFor();
 
   await open('Main chat');
   await main.getByRole('button', { name: 'Why the tests take' }).first().click();
   const pane = window.getByRole('region', { name: 'Claude thread, from Noriva' });
   await pane.getByRole('button', { name: 'Show Changes and Files' }).click();
-  await pane.getByRole('list', { name: 'Files' }).getByText('test-times.svg').waitFor();
+  await pane.getByRole('grid', { name: 'Files' }).getByText('test-times.svg').waitFor();
   expect(await pane.getByRole('textbox').count()).toBe(0);
   await pane.getByRole('button', { name: 'Hide Changes and Files' }).click();
   await pane.getByText('148 times').waitFor();
@@ -175,13 +176,13 @@ test('a thread’s files stand beside it, lie over it where there is no room, an
   await pane.getByRole('button', { name: 'Show Changes and Files' }).click();
   await pane.getByText('TODO.md').first().waitFor();
   await pane.getByLabel('Changes or files').getByText('Files').click();
-  await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
+  await pane.getByRole('grid', { name: 'Files' }).getByText('work.md').waitFor();
 
   await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).click();
-  await main.getByRole('region').first().getByRole('button', { expanded: false }).click();
+  await main.getByRole('button', { name: /need you$/ }).click();
   await main.getByRole('button', { name: 'Spring tides' }).click();
   await pane.getByRole('tab', { name: 'Files 1' }).click();
-  await pane.getByRole('list', { name: 'Files' }).getByText('work.md').waitFor();
+  await pane.getByRole('grid', { name: 'Files' }).getByText('work.md').waitFor();
   await pane.getByRole('tab', { name: 'Thread' }).click();
   await pane.getByRole('button', { name: 'Allow once' }).waitFor();
 });

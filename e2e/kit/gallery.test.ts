@@ -162,3 +162,99 @@ test('the Ask button asks whoever its menu picked last, unless it hands every pi
   await pick(0, 'Noriva');
   await expect.poll(() => buttons.getByRole('button', { name: 'Ask Noriva' }).count()).toBe(3);
 });
+
+test('a note is typed over neither before it is there nor when its save comes back', async () => {
+  const page = await look('todo-details');
+  const early = specimen(page, 'Before its note is there').getByRole('textbox', { name: 'Note' });
+  expect(await early.isEditable()).toBe(false);
+  const place = specimen(page, 'A text that is saved slowly');
+  const field = place.getByRole('textbox', { name: 'Note' });
+  // Without a press, which would take the focus along.
+  const arrive = () => place.getByRole('button').evaluate((button: HTMLElement) => button.click());
+  await field.fill('Ferry');
+  await field.press('Escape');
+  await field.press('End');
+  await page.keyboard.type(' at nine');
+  await arrive();
+  expect(await field.inputValue()).toBe('Ferry at nine');
+  await field.press('Escape');
+  await arrive();
+  await field.fill('');
+  await field.press('Escape');
+  expect(await field.inputValue()).toBe('Ferry at nine');
+  // Taken back before its save was told of, it is saved as it was.
+  for (const text of ['Ferry at ten', 'Ferry at nine']) {
+    await field.fill(text);
+    await field.press('Escape');
+  }
+  await arrive();
+  await field.fill('');
+  await field.press('Escape');
+  expect(await field.inputValue()).toBe('Ferry at nine');
+});
+
+test('subtasks are added one after the other, until the field is left empty or by Escape', async () => {
+  const page = await look('todo-details');
+  const place = specimen(page, 'Its subtasks');
+  const titles = () => place.getByRole('button', { name: /^Mark .* as done$/ }).count();
+  const add = place.getByRole('button', { name: 'Add subtask' });
+  expect(await titles()).toBe(1);
+  await add.click();
+  for (const key of ['a', 'Enter', 'b', 'Enter', 'c', 'Escape']) await page.keyboard.press(key);
+  expect([await titles(), await hasFocus(add)]).toEqual([3, true]);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('d');
+  await page.mouse.click(700, 20);
+  expect(await titles()).toBe(4);
+});
+
+test('a shortcut row has the keys to itself, goes on after a refusal, and lets them work after any end', async () => {
+  const page = await look('settings-pages');
+  const place = specimen(page, 'General');
+  const key = place.getByRole('button', { name: /^Open Noriva shortcut/ });
+  const works = (words: string) => expect.poll(() => place.getByRole('status').innerText()).toBe(words);
+  const says = (words: string | RegExp) => place.getByRole('alert').getByText(words).waitFor();
+
+  await key.click();
+  await works('Shortcuts wait');
+  await page.keyboard.press('Control+Alt+K');
+  await says(/^Another app is using .*K\. Choose another shortcut\.$/);
+  await works('Shortcuts wait');
+  await page.keyboard.press('Escape');
+  await works('Shortcuts work');
+
+  // The write that would have let them work again never reached the core.
+  await key.click();
+  await works('Shortcuts wait');
+  await page.keyboard.press('Control+Alt+O');
+  await says('Couldn’t change the shortcut');
+  await works('Shortcuts work');
+  expect(await key.innerText()).toMatch(/V$/);
+
+  await key.click();
+  await works('Shortcuts wait');
+  await place.getByText("Noriva's language").click();
+  await works('Shortcuts work');
+});
+
+test('a text of the settings is saved once it differs, on one line without its blanks', async () => {
+  const page = await look('settings-rows');
+  const place = specimen(page, 'Text editors');
+  const field = place.getByRole('textbox', { name: 'Edit word' });
+  const save = place.getByRole('button', { name: 'Save' }).first();
+  await field.fill('  Mika Tanaka ');
+  expect(await save.isEnabled()).toBe(false);
+  await field.fill('');
+  await field.evaluate((input) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'Port\r\n\r\nSainte-Anne\n');
+    input.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await field.press('Enter');
+  expect(await place.getByRole('status').innerText()).toBe('Port Sainte-Anne');
+
+  // Return on a button is that button's.
+  await field.fill('Port Louis');
+  await place.getByRole('button', { name: 'Cancel' }).first().press('Enter');
+  expect(await place.getByRole('status').innerText()).toBe('');
+});

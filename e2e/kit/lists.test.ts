@@ -27,6 +27,7 @@ async function selectedIn(list: Locator): Promise<number[]> {
 }
 
 const hasFocus = (element: Locator) => element.evaluate((own) => own === document.activeElement);
+const endOf = (element: Locator) => element.evaluate((own) => own.getBoundingClientRect().right);
 
 test('rows are selected by clicks and keys, and the bar counts them', async () => {
   const { place, list, row } = await openList('Ten thousand rows');
@@ -37,6 +38,7 @@ test('rows are selected by clicks and keys, and the bar counts them', async () =
   await row('4').click({ modifiers: ['ControlOrMeta'] });
   expect(await selectedIn(list)).toEqual([3, 5]);
   expect(await place.getByRole('toolbar').innerText()).toContain('2 selected');
+  expect(await endOf(place.getByRole('toolbar'))).toBeLessThanOrEqual(await endOf(list));
 
   await page.keyboard.press('Escape');
   expect(await selectedIn(list)).toEqual([5]);

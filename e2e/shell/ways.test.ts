@@ -63,6 +63,6 @@ test('what a chat mentions opens beside it, and the window keeps to the conversa
   // Settings give the page back.
   await accountOf(window).click();
   await window.getByRole('menuitem', { name: 'Settings' }).click();
-  await window.getByRole('button', { name: 'Done' }).click();
+  await window.getByRole('button', { name: 'Back to Noriva AI' }).click();
   await shows('Replace the old fonts');
 });

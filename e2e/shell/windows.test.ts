@@ -139,7 +139,7 @@ test('a page can load itself again and go nowhere else, and Alt brings the menu 
   await window.keyboard.press('Alt');
   await window.getByRole('menuitem', { name: 'File' }).click();
   await window.getByRole('menuitem', { name: 'Settings' }).click();
-  await window.getByRole('button', { name: 'Done' }).waitFor();
+  await window.getByRole('dialog', { name: 'Settings' }).waitFor();
   expect(window.url()).toBe(address);
 });
 

@@ -10,16 +10,24 @@ import { CHAT } from './stops/chat.ts';
 import { CHAT_CARDS } from './stops/chat-cards.ts';
 import { DICTATION_BAR } from './stops/dictation-bar.ts';
 import { FIELD } from './stops/field.ts';
+import { FILES } from './stops/files.ts';
 import { FIRST_RUN } from './stops/first-run.ts';
+import { HEARING_AND_FINDING } from './stops/hearing-and-finding.ts';
 import { MAIN_WINDOW } from './stops/main-window.ts';
 import { MEETING_PANEL } from './stops/meeting-panel.ts';
 import { MENTIONS } from './stops/mentions.ts';
 import { PLAN_APPROVALS, PLANS } from './stops/plans.ts';
 import { PROPOSALS } from './stops/proposals.ts';
 import { ROOMS } from './stops/rooms.ts';
+import { SESSIONS } from './stops/sessions.ts';
+import { SETTINGS } from './stops/settings.ts';
+import { SETTINGS_ASSISTANT } from './stops/settings-assistant.ts';
+import { SETTINGS_OWN } from './stops/settings-own.ts';
 import { SIDEBAR } from './stops/sidebar.ts';
 import { SIGN_IN } from './stops/sign-in.ts';
 import { THREAD_STATES } from './stops/thread-states.ts';
+import { TODO_DETAILS } from './stops/todo-details.ts';
+import { TODOS } from './stops/todos.ts';
 import { TURN } from './stops/turn.ts';
 
 export const WALKS: Stop[][] = [
@@ -41,4 +49,9 @@ export const WALKS: Stop[][] = [
   PLAN_APPROVALS,
   PROPOSALS,
   AUTOMATIONS,
+  FILES,
+  SESSIONS,
+  HEARING_AND_FINDING,
+  [...SETTINGS_OWN, ...SETTINGS, ...SETTINGS_ASSISTANT],
+  [...TODO_DETAILS, ...TODOS],
 ];

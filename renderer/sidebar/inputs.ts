@@ -83,7 +83,6 @@ interface Requests {
   onOpenSettings: () => void;
   onOpenAgentsSettings?: () => void;
   onOpenMainChatSettings?: () => void;
-  onOpenWhatsNew?: () => void;
   onOpenRing: () => void;
   onOpenRingSettings: () => void;
   onOpenMeeting: (how?: Elsewhere) => void;

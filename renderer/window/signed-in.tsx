@@ -9,6 +9,7 @@ import { useThreads } from '../kit/threads/use-threads.ts';
 import { WindowTodos } from '../kit/todos/window-todos.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
+import { ThanksgivingSplash } from '../settings/seasonal/thanksgiving-splash.tsx';
 import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
@@ -45,6 +46,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
         />
         <WindowTodos />
         <MeetingExplainer />
+        <ThanksgivingSplash />
       </AuthContext>
     </FirstRunGate>
   );

@@ -51,6 +51,7 @@ export const AROUND_A_THREAD: Stop[] = [
       await toggle.or(main.getByRole('tab')).first().waitFor();
       if (await toggle.isVisible()) await toggle.click();
       await main.getByRole('tab', { name: t('agent.files') }).click();
+      await window.locator('#views-over-page img').waitFor();
       return window;
     },
   },

@@ -1,6 +1,7 @@
 import type { TextKey } from '../../../catalogs/translator.ts';
 import { accountOf } from '../../person.ts';
 import type { Stop, Visit } from '../stop.ts';
+import { DICTATION_HISTORY } from './dictation-history.ts';
 
 /** What a row of the sidebar leads to. */
 function behindRow(name: string, label: TextKey): Stop {
@@ -40,6 +41,7 @@ export const MAIN_WINDOW: Stop[] = [
   behindRow('todos', 'tabs.todos'),
   behindRow('files', 'tabs.files'),
   behindRow('dictation-history', 'tabs.dictation'),
+  ...DICTATION_HISTORY,
   {
     name: 'account-menu',
     async reach({ window }) {
@@ -49,6 +51,7 @@ export const MAIN_WINDOW: Stop[] = [
     },
     leave: pressEscape,
   },
+  behindAccountMenu('whats-new', 'account.whats-new', '[role=dialog]'),
   behindAccountMenu('report-problem', 'account.report-problem', '[role=dialog]'),
   behindAccountMenu('sign-out', 'account.sign-out', '[role=alertdialog]'),
   behindAccountMenu('settings', 'account.settings', 'main :is(h1, h2)'),

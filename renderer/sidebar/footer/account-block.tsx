@@ -5,7 +5,7 @@ import { Profile } from './profile.tsx';
 import { UpdatePill } from './update-pill.tsx';
 
 export function AccountBlock({ onGetStarted }: { onGetStarted?: () => void }) {
-  const { auth, rail, onOpenSettings, onOpenWhatsNew, onShowLabels } = useInputs();
+  const { auth, rail, onOpenSettings, onShowLabels } = useInputs();
 
   function getStarted() {
     onGetStarted?.();
@@ -16,7 +16,7 @@ export function AccountBlock({ onGetStarted }: { onGetStarted?: () => void }) {
   return (
     <div className={styles.account} data-in-line={(isWindows && !rail) || undefined}>
       {!isWindows && <UpdatePill />}
-      <Profile {...{ auth, onOpenSettings, onOpenWhatsNew }} onGetStarted={onGetStarted && getStarted} />
+      <Profile {...{ auth, onOpenSettings }} onGetStarted={onGetStarted && getStarted} />
       {isWindows && <UpdatePill />}
     </div>
   );

@@ -16,6 +16,9 @@ import { AgentUsageRow, UsageLine } from '../../kit/usage/usage-line.tsx';
 import { agentsHere } from '../../kit/usage/usage-windows.ts';
 import { norivaRow } from '../../kit/usage/usage-words.ts';
 import { useReportProblem } from '../../settings/report-problem/report-problem.tsx';
+import { ThanksgivingBadge } from '../../settings/seasonal/thanksgiving-badge.tsx';
+import { useThanksgiving } from '../../settings/seasonal/use-thanksgiving.ts';
+import { WhatsNewSheet } from '../../settings/whats-new/whats-new-sheet.tsx';
 import { FootButton } from '../blocks/foot-button.tsx';
 import { placeAbove } from '../blocks/menu-places.ts';
 import { useInputs } from '../inputs.ts';
@@ -26,15 +29,16 @@ interface ProfileProps {
   onOpenSettings: () => void;
   /** Only while the card of first steps is hidden. */
   onGetStarted?: () => void;
-  onOpenWhatsNew?: () => void;
 }
 
-export function Profile({ auth, onOpenSettings, onGetStarted, onOpenWhatsNew }: ProfileProps) {
+export function Profile({ auth, onOpenSettings, onGetStarted }: ProfileProps) {
   const { agents } = useApi();
   const [leaving, setLeaving] = useState(false);
+  const [showsNews, setShowsNews] = useState(false);
   const [openings, setOpenings] = useState(0);
   const week = useAiUsage(openings)?.usage;
   const reportProblem = useReportProblem();
+  const isSeason = useThanksgiving();
   const { name, email, detail } = accountLines(auth);
 
   function refreshUsage() {
@@ -51,7 +55,12 @@ export function Profile({ auth, onOpenSettings, onGetStarted, onOpenWhatsNew }: 
         place={(button) => ({ left: button.left, ...placeAbove(button, 4, window) })}
         trigger={({ open, toggle }) => (
           <FootButton
-            picture={<AccountAvatar auth={auth} />}
+            picture={
+              <span className={styles.avatar} data-splash-lands>
+                <AccountAvatar auth={auth} />
+                {isSeason && <ThanksgivingBadge />}
+              </span>
+            }
             name={name}
             detail={detail && <span aria-hidden="true">{detail}</span>}
             aria-haspopup="menu"
@@ -81,7 +90,7 @@ export function Profile({ auth, onOpenSettings, onGetStarted, onOpenWhatsNew }: 
             <Choice close={close} run={onGetStarted}>
               {t('learn-desktop.title')}
             </Choice>
-            <Choice close={close} run={onOpenWhatsNew}>
+            <Choice close={close} run={() => setShowsNews(true)}>
               {t('account.whats-new')}
             </Choice>
             <Choice close={close} run={reportProblem}>
@@ -94,6 +103,7 @@ export function Profile({ auth, onOpenSettings, onGetStarted, onOpenWhatsNew }: 
           </>
         )}
       </Popover>
+      {showsNews && <WhatsNewSheet onClose={() => setShowsNews(false)} />}
       {leaving && <SignOutSheet onCancel={() => setLeaving(false)} />}
     </>
   );

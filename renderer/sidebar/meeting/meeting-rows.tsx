@@ -11,6 +11,7 @@ import { meetingLength } from '../../kit/live/unseen-speech.ts';
 import { LiveRing } from '../../kit/marks/live-ring.tsx';
 import { useNow } from '../../kit/page/use-now.ts';
 import { isWindows, openElsewhere } from '../../kit/platform.ts';
+import { uploadFailureOf } from '../../kit/sessions/local-upload.ts';
 import { processingCopy } from '../../kit/sessions/processing-copy.ts';
 import { ProcessingLine } from '../../kit/sessions/processing-line.tsx';
 import { useExperiments } from '../../kit/status/experiments.ts';
@@ -19,7 +20,7 @@ import { t } from '../../kit/translator.ts';
 import { Row, type RowProps } from '../blocks/row.tsx';
 import { useInputs } from '../inputs.ts';
 import styles from './meeting-rows.module.css';
-import { canStartMeetingNotes, type ShownMeeting, shownMeeting, uploadFailureOf } from './shown-meeting.ts';
+import { canStartMeetingNotes, type ShownMeeting, shownMeeting } from './shown-meeting.ts';
 
 export function MeetingRows() {
   const { core } = useInputs();

@@ -1,7 +1,5 @@
 /** The meeting that the sidebar has a row for: from its first second until its notes are a session. */
 import type { CoreStatus } from '../../../main/agents/daemon/core-status.ts';
-import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import type { Processing } from '../../../main/library/records/library-session.ts';
 import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
 
 export interface ShownMeeting {
@@ -25,14 +23,6 @@ export function shownMeeting(live: Live | null, status: MeetingStatus): ShownMee
   const ended = live.state === 'ended';
   if (!live.sessionId) return { startedAt, paused, pausedMs, pausedAt, ended };
   return active && !ended ? { ...active, paused, pausedMs, pausedAt } : active;
-}
-
-export function uploadFailureOf(
-  recordings: readonly Pick<LibraryChat, 'id' | 'processing'>[],
-  meetingId: string,
-): Processing | undefined {
-  const processing = recordings.find(({ id }) => id === `upload:${meetingId}`)?.processing;
-  return processing?.stage === 'upload_failed' ? processing : undefined;
 }
 
 /** While notes are paused for a time, they can still be started by hand. */

@@ -4,7 +4,9 @@ import { clearLeftConversation } from '../../conversation/main-chat/left-convers
 import { forgetMainChatNotice } from '../../conversation/main-chat/main-chat-notice.ts';
 import { forgetChoices } from '../../conversation/requests/questions/question-choice-store.ts';
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
+import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
+import { forgetTodoUploads } from '../../todos/attachments/uploads.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */
@@ -16,5 +18,7 @@ export function forgetAccount() {
   clearLeftConversation();
   forgetMainChatNotice();
   forgetChoices();
+  forgetOwnDrafts();
   forgetRefusedAutomations();
+  forgetTodoUploads();
 }

@@ -8,6 +8,7 @@ import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import { type ChangesTarget, sameTarget } from '../../conversation/changes/changes-target.ts';
 import { captureDetailScroll } from '../../kit/columns/detail-scroll.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import type { SettingsSubpage } from '../../kit/guide/settings-links.ts';
 import { skipTransition } from '../../kit/look/motion.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
 import { SPLIT } from '../../kit/right-column/column-placement.ts';
@@ -94,7 +95,7 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
       );
     },
 
-    openSettings(settingsPage?: string, settingsSubpage?: string) {
+    openSettings(settingsPage?: string, settingsSubpage?: SettingsSubpage) {
       leave((navigation) => {
         const { view } = navigation.page;
         const back = view.section === 'settings' ? view.back : view;
@@ -183,7 +184,7 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
 
     openPageElsewhere,
 
-    /** A menu that offers to open a page elsewhere. */
+    /** A menu that offers to open a page elsewhere. Answers whether one was opened. */
     async showOpenMenu(route: Route) {
       const chosen = await own
         .showMenu([
@@ -191,7 +192,9 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
           { id: 'window', label: t('app.open-window') },
         ])
         .catch(() => undefined);
-      if (chosen === 'tab' || chosen === 'window') openPageElsewhere(route, chosen);
+      if (chosen !== 'tab' && chosen !== 'window') return false;
+      openPageElsewhere(route, chosen);
+      return true;
     },
   };
 }

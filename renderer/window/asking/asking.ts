@@ -3,6 +3,7 @@ import { newestTurn } from '../../../main/conversation/message-list/conversation
 import { isConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AskedTodo, RunConfirmation } from '../../../main/library/todos/todo.ts';
 import { t } from '../../kit/translator.ts';
+import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import type { Opening } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side } from '../actions/tab-actions.ts';
@@ -41,6 +42,7 @@ export function createAsking({ api, state, underWay, now }: Surroundings, { open
     state.change({ agentsError: undefined });
     if (confirmation || !chatOf(todo).isUnknown) askThread(todo);
     try {
+      await flushRemoval();
       const answer = await api.library.askNorivaTodo(todo.id, confirmation);
       if ('confirm' in answer) forgetThread(todo.id);
       else

@@ -12,6 +12,7 @@ import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { RecentThread } from '../../kit/threads/recent-threads.ts';
 import type { RecipientPick } from '../../kit/threads/recipients.ts';
 import { startedSession } from '../../kit/threads/started-session.ts';
+import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import { focusPaneField, type Opening, todoItem } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side } from '../actions/tab-actions.ts';
@@ -54,6 +55,7 @@ export function createSending(
   ) {
     const [first] = todos.map(todoItem);
     if (!first) return;
+    await flushRemoval();
     if (provider === 'noriva') return tellNoriva(todos, first, sessionId, from);
     if (provider === 'tovra') {
       for (const todo of todos) await handTodo(provider, { todo });
@@ -72,6 +74,7 @@ export function createSending(
   async function workTogether(provider: ConversationProvider | 'noriva', todos: readonly NamedTodo[]) {
     const [first] = todos.map(todoItem);
     if (!first || provider === 'tovra') return;
+    await flushRemoval();
     if (provider === 'noriva') return tellNoriva(todos, first);
     const started = await api.agents.startThread({
       provider,

@@ -5,6 +5,7 @@ import type { NeededFolder } from '../../../main/agents/threads/conversation-sta
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { RouteSection } from '../../../main/shell/windows/window-tabs.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
+import type { SettingsSubpage } from '../../kit/guide/settings-links.ts';
 import {
   type BesideTarget,
   besideKey,
@@ -37,7 +38,7 @@ export interface ShellView {
   question?: string;
   card?: string;
   settingsPage?: string;
-  settingsSubpage?: string;
+  settingsSubpage?: SettingsSubpage;
   /** Where settings return to: never settings. */
   back?: ShellView;
 }

@@ -1,7 +1,13 @@
-import { ListSection } from './list-section.tsx';
+import { DictationView } from '../../dictation/dictation-view.tsx';
 import type { Place } from './place.ts';
 
 /** What was dictated on this computer. */
-export function DictationPlace(_: { place: Place }) {
-  return <ListSection section="dictation" />;
+export function DictationPlace({ place: { navigation, actions } }: { place: Place }) {
+  return (
+    <DictationView
+      selectedId={navigation.page.view.selectedId}
+      onSelect={actions.pick}
+      onOpenSettings={() => actions.openSettings('dictation')}
+    />
+  );
 }

@@ -1,0 +1,4 @@
+import { inspect } from '../inspection.ts';
+import { SESSIONS } from '../stops/sessions.ts';
+
+inspect(SESSIONS);

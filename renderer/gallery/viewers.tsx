@@ -1,0 +1,56 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { ArchiveViewer } from '../viewers/archive/archive-viewer.tsx';
+import { CodeViewer } from '../viewers/code/code-viewer.tsx';
+import { DocumentViewer } from '../viewers/document/document-viewer.tsx';
+import type { ViewerProps } from '../viewers/frame/viewer.ts';
+import { JsonViewer } from '../viewers/json/json-viewer.tsx';
+import { SheetViewer } from '../viewers/sheet/sheet-viewer.tsx';
+import { copyOf, FilePlace, Reading } from './frame/file-place.tsx';
+import type { Specimens } from './frame/groups.ts';
+
+const samples = import.meta.glob<string>('../../standins/services/accounts/mika/samples/*', {
+  query: '?url&inline',
+  import: 'default',
+});
+
+async function addressOf(name: string): Promise<string> {
+  const sample = samples[`../../standins/services/accounts/mika/samples/${name}`];
+  return URL.createObjectURL(await (await fetch((await sample?.()) ?? '')).blob());
+}
+
+interface SampleProps {
+  name: string;
+  children: (copy: ViewerProps) => ReactNode;
+}
+
+function Sample({ name, children }: SampleProps) {
+  const [url, setUrl] = useState<string>();
+  useEffect(() => {
+    addressOf(name).then(setUrl);
+  }, [name]);
+  return <FilePlace>{url && children(copyOf(name, url))}</FilePlace>;
+}
+
+export const specimens: Specimens = {
+  Code: () => <Sample name="price-of-stay.py">{(copy) => <CodeViewer {...copy} />}</Sample>,
+  JSON: () => <Sample name="harbours.json">{(copy) => <JsonViewer {...copy} />}</Sample>,
+  Sheet: () => <Sample name="berth-prices.xlsx">{(copy) => <SheetViewer {...copy} />}</Sample>,
+  Document: () => (
+    <Sample name="welcome-letter.docx">
+      {(copy) => (
+        <Reading>
+          <DocumentViewer {...copy} />
+        </Reading>
+      )}
+    </Sample>
+  ),
+  Archive: () => (
+    <Sample name="old-exports.zip">
+      {(copy) => (
+        <Reading>
+          <ArchiveViewer {...copy} />
+        </Reading>
+      )}
+    </Sample>
+  ),
+};
