@@ -29,7 +29,8 @@ export function CropSheet({ source, onSave, onClose }: CropSheetProps) {
   const [crop, setCrop] = useState(WHOLE);
   const drag = useRef<{ x: number; y: number; crop: Crop }>(undefined);
   const zoom = useRef<HTMLInputElement>(null);
-  useEffect(() => zoom.current?.focus({ preventScroll: true }), []);
+  // Where the sheet has to scroll, this leaves the frame and its zoom in sight.
+  useEffect(() => zoom.current?.focus(), []);
   const square = picture && cropSquare(picture, crop);
 
   function begin(event: PointerEvent) {

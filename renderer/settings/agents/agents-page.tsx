@@ -3,6 +3,7 @@ import type { AgentsView, Computer } from '../../../main/agents/computer/agents-
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
+import { InView } from '../rows/in-view.tsx';
 import { Row, RowButton } from '../rows/row.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
 import { AgentsHere } from './agents-here.tsx';
@@ -44,7 +45,11 @@ export function AgentsPage({ agents: status, onSetUp, onOpenMainChat }: AgentsPa
       )}
       {devices.length > 1 && <Computers status={status} onRename={writes.rename} onRemove={setRemoving} />}
       <Phone writes={writes} />
-      {problem && <Alert>{problem}</Alert>}
+      {problem && (
+        <InView key={problem}>
+          <Alert>{problem}</Alert>
+        </InView>
+      )}
       {isPaired && (
         <Rows>
           <Row title={onThis(t('agents.remove-this-mac.title'))} detail={t('agents.remove-this-mac.detail')}>

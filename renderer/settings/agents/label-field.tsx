@@ -45,13 +45,11 @@ export function LabelField({ label, onFinish }: LabelFieldProps) {
       onChange={(event) => setText(event.currentTarget.value)}
       onBlur={() => finish(text)}
       onKeyDown={(event) => {
-        if (event.nativeEvent.isComposing) return;
-        if (event.key === 'Enter') finishByKey(text);
-        if (event.key !== 'Escape') return;
-        // The settings would step back on it.
+        if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
+        // Enter would press what has the focus next, and the settings would step back on Escape.
         event.preventDefault();
         event.stopPropagation();
-        finishByKey();
+        finishByKey(event.key === 'Enter' ? text : undefined);
       }}
     />
   );

@@ -8,6 +8,7 @@ import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
+import { InView } from '../rows/in-view.tsx';
 import { ToggleRow } from '../rows/row.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
 import { DictationGroups } from './dictation-groups.tsx';
@@ -53,7 +54,11 @@ export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => vo
   const { prefs, inputs, ring } = shown;
   return (
     <>
-      {problem && <Alert>{problem}</Alert>}
+      {problem && (
+        <InView key={problem}>
+          <Alert>{problem}</Alert>
+        </InView>
+      )}
       {ring?.supported && (
         <Section caption={t('dictation.ring.ui.name')}>
           <Note>{t('dictation.settings.account-scope')}</Note>

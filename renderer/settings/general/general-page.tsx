@@ -9,6 +9,7 @@ import { onThis } from '../../kit/formats/device-wording.ts';
 import { isWindows } from '../../kit/platform.ts';
 import { useGeneral } from '../../kit/status/general.ts';
 import { t } from '../../kit/translator.ts';
+import { InView } from '../rows/in-view.tsx';
 import { MenuPill } from '../rows/menu-pill.tsx';
 import { Row, RowButton, ToggleRow } from '../rows/row.tsx';
 import { Alert, Rows, Section } from '../rows/section.tsx';
@@ -97,7 +98,11 @@ export function GeneralPage({ revealUpdates = false, onUpdatesVisible = () => {}
           </Rows>
         </Section>
       </Revealed>
-      {problem && <Alert>{problem}</Alert>}
+      {problem && (
+        <InView key={problem}>
+          <Alert>{problem}</Alert>
+        </InView>
+      )}
     </>
   );
 }

@@ -10,6 +10,7 @@ import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
+import { InView } from '../rows/in-view.tsx';
 import { ActionRow, Row, WideRow } from '../rows/row.tsx';
 import { RowMenu } from '../rows/row-menu.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
@@ -149,7 +150,11 @@ export function CustomVocabulary() {
           />
         )}
       </Rows>
-      {problem && <Alert>{problem}</Alert>}
+      {problem && (
+        <InView key={problem}>
+          <Alert>{problem}</Alert>
+        </InView>
+      )}
       <Note>{t('vocabulary.note')}</Note>
       {removing !== undefined && (
         <ConfirmSheet
