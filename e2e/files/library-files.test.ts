@@ -3,8 +3,14 @@ import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
+import { addChatOf } from '../chat/card-stories.ts';
+import { feedOf, openChat } from '../chat/long-chat.ts';
 import { dragOnto } from '../composer/writing.ts';
 import { signedInWindow } from '../person.ts';
+
+async function boxOf(element: Locator) {
+  return (await element.boundingBox()) ?? expect.unreachable();
+}
 
 async function openFiles(window: Page): Promise<Locator> {
   await window.getByRole('navigation').getByRole('button', { name: 'Files' }).first().click();
@@ -50,8 +56,8 @@ test('files are dropped in, renamed, picked with a rubber band, tagged, download
   await window.getByRole('button', { name: 'View and sort' }).click();
   await window.getByRole('menuitemcheckbox', { name: 'Grid' }).click();
   const tiles = list.getByRole('option');
-  const corner = (await tiles.first().boundingBox()) ?? expect.unreachable();
-  const last = (await tiles.nth(2).boundingBox()) ?? expect.unreachable();
+  const corner = await boxOf(tiles.first());
+  const last = await boxOf(tiles.nth(2));
   await window.mouse.move(corner.x - 5, corner.y + 60);
   await window.mouse.down();
   await window.mouse.move(last.x + 20, last.y + 80, { steps: 5 });
@@ -91,7 +97,17 @@ test('files are dropped in, renamed, picked with a rubber band, tagged, download
 
 test('a picture is looked at closely, and a page stays in its place while the window and its columns move', async ({
   start,
+  services,
+  home,
 }) => {
+  const page = services.accountOf('user_mika').files.find(({ mimeType }) => mimeType === 'text/html');
+  const made = { fileId: page?.id, filename: 'berths.html', mimeType: 'text/html', version: 1 };
+  const long = { you: 'Go on', reply: 'Past the red light.\n\n'.repeat(20) };
+  addChatOf(services, 'Way to the berths', [
+    long,
+    { you: 'Make a page of it', reply: 'Here it is.', facts: { artifacts: [made] } },
+    long,
+  ]);
   const application = await start();
   const window = await signedInWindow(application);
   const list = await openFiles(window);
@@ -152,4 +168,23 @@ test('a picture is looked at closely, and a page stays in its place while the wi
 
   await list.press('Home');
   await view.waitFor({ state: 'detached' });
+
+  // In a chat it lies above the composer and the way to the end, and gives way to what is held over the chat.
+  await window.getByRole('button', { name: 'Show labels' }).click();
+  await openChat(window, 'Way to the berths');
+  const feed = feedOf(window);
+  await feed.getByRole('button', { name: 'berths.html' }).click();
+  const card = window.getByRole('figure', { name: 'berths.html' });
+  const toEnd = window.getByRole('button', { name: 'Scroll to the latest' });
+  await feed.evaluate((scroller) => scroller.scrollTo(0, 0));
+  const [{ y: top }, { y: edge }] = [await boxOf(card), await boxOf(toEnd)];
+  await feed.evaluate((scroller, by) => scroller.scrollBy(0, by), top - edge + 100);
+  const inSight = async () => (await boxOf(view.locator('xpath=../..'))).height;
+  await expect.poll(async () => Math.abs((await inSight()) - 100) <= 1).toBe(true);
+  writeFileSync(join(home, 'tides.txt'), 'High at noon');
+  const drag = await dragOnto(feed, { files: [join(home, 'tides.txt')] });
+  await card.locator('img').waitFor();
+  await view.waitFor({ state: 'detached' });
+  await drag.drop();
+  await view.waitFor();
 });

@@ -120,6 +120,19 @@ async function packedDocument() {
   return zipOf([TYPES, ROOT, { name: 'word/document.xml', content, isDeflated: true, size: 10 }]);
 }
 
+/** Its text has the name of a picture, and each of its tags takes a thousand times its room. */
+async function documentOfTags() {
+  const content = await deflated(text('<a/>'.repeat(2_500_000)));
+  return zipOf([
+    TYPES,
+    relations(
+      '_rels/.rels',
+      `<Relationship Id="r1" Type="${RELATION}/officeDocument" Target="word/text.png"/>`,
+    ),
+    { name: 'word/text.png', content, isDeflated: true, size: 10 },
+  ]);
+}
+
 const CELL =
   '<table:table-cell office:value-type="string" table:number-columns-repeated="16384"><text:p>a</text:p></table:table-cell>';
 
@@ -152,6 +165,7 @@ test('whatever a file holds, its viewer has a word for it, and asks nobody', asy
     ['empty.docx', text(''), 'This document could not be previewed.'],
     ['text.docx', text('Only words'), 'This document could not be previewed.'],
     ['packed.docx', await packedDocument(), 'This file is too large to preview here.'],
+    ['many-tags.docx', await documentOfTags(), 'This file is too large to preview here.'],
     ['hostile.docx', hostileDocument(), 'Press here'],
     ['no-archive.zip', text('Only words'), 'This archive could not be read.'],
     ['outside.zip', zipOf([{ name: '../../etc/passwd', size: 4_000_000_000 }]), 'passwd'],

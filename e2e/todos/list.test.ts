@@ -143,8 +143,11 @@ test('the keys do all of it, also without a network and across a restart', async
   await button(window.getByRole('alertdialog', { name: 'Delete 2 to-dos?' }), 'Delete 2').waitFor();
   await press('Escape', 'Escape');
   await button(view, 'New to-do').click();
-  await window.keyboard.type('Made on the ferry');
+  // Without a title there is nothing to add yet. The key that completes adds it from any field.
   await press('Enter');
+  await window.keyboard.type('Made on the ferry');
+  await view.getByRole('textbox', { name: 'Note' }).fill('In the rain');
+  await press('Meta+Enter');
   await row('Made on the ferry').waitFor();
   // The order is the back end's: without it a move goes back, and says why.
   const before = await order();
@@ -160,6 +163,6 @@ test('the keys do all of it, also without a network and across a restart', async
   expect(await again.getByRole('row').filter({ hasText: 'Dentist' }).count()).toBe(0);
   services.plugIn();
   await expect
-    .poll(() => [stored('Made on the ferry')?.state, stored('Dentist')?.state])
-    .toEqual(['open', 'done']);
+    .poll(() => [stored('Made on the ferry')?.payload.note, stored('Dentist')?.state])
+    .toEqual(['In the rain', 'done']);
 });

@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { ApiProvider } from '../kit/api.tsx';
+import { Button } from '../kit/controls/button.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { MarkdownText } from '../notes/markdown-text.tsx';
 import { SummaryNote } from '../notes/summary-note.tsx';
@@ -75,6 +76,38 @@ function Summary() {
   );
 }
 
+/** The notes change, or go, while the field is open: these buttons leave the focus where it is. */
+function OwnNotesElsewhere() {
+  const [own, setOwn] = useState(OWN);
+  const [saved, setSaved] = useState<readonly string[]>([]);
+  const [isThere, setThere] = useState(true);
+  const actions = {
+    sessionId: 'gallery, elsewhere',
+    editable: true,
+    changed: false,
+    async save(text: string) {
+      setSaved((before) => [...before, text]);
+      setOwn(text);
+    },
+    update: async () => {},
+  };
+  const keepFocus = (event: MouseEvent) => event.preventDefault();
+  return (
+    <ApiProvider api={library}>
+      <div className={styles.column}>
+        <Button onMouseDown={keepFocus} onClick={() => setOwn('Jonas knows.')}>
+          Write elsewhere
+        </Button>
+        <Button onMouseDown={keepFocus} onClick={() => setThere(!isThere)}>
+          Leave or come back
+        </Button>
+        <output>{`Saved: ${saved.join(' | ')}`}</output>
+        <YourNotesContext value={actions}>{isThere && <SummaryNote text={noteWith(own)} />}</YourNotesContext>
+      </div>
+    </ApiProvider>
+  );
+}
+
 function PlainText() {
   return (
     <ApiProvider api={library}>
@@ -87,5 +120,6 @@ function PlainText() {
 
 export const specimens: Specimens = {
   'Summary with own notes': Summary,
+  'Own notes, also written elsewhere': OwnNotesElsewhere,
   'Beginning of a plain text': PlainText,
 };

@@ -31,6 +31,15 @@ export async function tagFiles(
   return full;
 }
 
+/**
+ * A file that is dragged out of the list and let go over it again comes back as its own local copy, which lies in a
+ * folder named for it. Adding that would double the file.
+ */
+export function withoutOwnCopies(paths: readonly string[], files: readonly { id: string }[]): string[] {
+  const ids = new Set<string | undefined>(files.map(({ id }) => id));
+  return paths.filter((path) => !ids.has(path.split(/[\\/]/).at(-2)));
+}
+
 /** Fails only when none of the files was looked at. */
 export async function uploadFiles(
   files: Pick<BridgeObject['files'], 'upload'>,

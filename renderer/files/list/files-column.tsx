@@ -16,6 +16,7 @@ import { TagBar } from '../../kit/tags/tag-bar.tsx';
 import { hasTag } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
 import { FilesStorageRow } from '../../settings/storage/files-storage-row.tsx';
+import { withoutOwnCopies } from '../actions/file-writes.ts';
 import type { FileActions } from '../actions/use-file-actions.tsx';
 import { type FileOpeners, fileTarget } from '../file-openers.ts';
 import { ColumnHeads, FileRows } from './file-list.tsx';
@@ -43,7 +44,8 @@ export function FilesColumn(props: FilesColumnProps) {
   const { files: system } = useApi();
   const column = useRef<HTMLElement>(null);
   const drop = useFileDrop((dropped) => {
-    const paths = dropped.map((file) => system.pathFor(file)).filter(Boolean);
+    const given = dropped.map((file) => system.pathFor(file)).filter(Boolean);
+    const paths = withoutOwnCopies(given, all);
     if (paths.length > 0) actions.add(paths);
   });
   const { notice } = actions;

@@ -7,10 +7,10 @@ interface DropOverlayProps {
   limits?: string;
 }
 
-/** Lies over a positioned element while files are held over it. */
+/** Lies over a positioned element while files are held over it, and lets them through to what is below. */
 export function DropOverlay({ title, limits }: DropOverlayProps) {
   return (
-    <div className={styles.overlay} aria-hidden="true">
+    <div className={styles.overlay} aria-hidden="true" data-drop-overlay>
       <Icon name="plus" />
       <strong>{title}</strong>
       {limits && <span>{limits}</span>}

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -34,21 +34,34 @@ export function EditableNotes({ text: block, references, actions, editing, onEdi
 
   const save = (text: string) => saveOwnDraft(sessionId, { text, over: saved }, actions.save);
 
+  /** What the field began with: the notes may be read again, with other words, while it is open. */
+  const [opened, setOpened] = useState(shown);
+
+  function edit() {
+    setOpened(shown);
+    onEditing(true);
+  }
+
+  const box = useRef<HTMLElement>(null);
+  /** The field was left by a key, and not for something else. */
+  const [isBack, setBack] = useState(false);
+
   function close(text?: string) {
+    setBack(box.current?.contains(document.activeElement) ?? false);
     onEditing(false);
-    if (text !== undefined && (text !== shown || hasFailed)) save(text);
+    if (text !== undefined && (text !== opened || hasFailed)) save(text);
   }
 
   const title = <NotePieces text={heading} references={references} />;
   return (
-    <section className={styles.own} aria-label={t('sessions.your-notes')}>
+    <section ref={box} className={styles.own} aria-label={t('sessions.your-notes')}>
       {editing ? (
-        <OwnNotesEditor heading={title} text={shown} onClose={close} />
+        <OwnNotesEditor heading={title} text={opened} onClose={close} />
       ) : (
         <>
           <div className={styles.head}>
             {title}
-            <Button kind="quiet" size="small" onClick={() => onEditing(true)}>
+            <Button kind="quiet" size="small" autoFocus={isBack} onClick={edit}>
               <Icon name="pen" />
               {t('common.edit')}
             </Button>

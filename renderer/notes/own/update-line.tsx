@@ -6,11 +6,16 @@ import styles from './own-notes.module.css';
 
 /** Offers to write the notes anew when the user's own words in them have changed. */
 export function UpdateLine({ onUpdate }: { onUpdate: () => Promise<void> }) {
-  const [hasFailed, setHasFailed] = useState(false);
+  const [state, setState] = useState<'asked' | 'failed'>();
 
   function update() {
-    setHasFailed(false);
-    onUpdate().catch(() => setHasFailed(true));
+    // A second press would have them written twice.
+    if (state === 'asked') return;
+    setState('asked');
+    onUpdate().then(
+      () => setState(undefined),
+      () => setState('failed'),
+    );
   }
 
   return (
@@ -19,7 +24,7 @@ export function UpdateLine({ onUpdate }: { onUpdate: () => Promise<void> }) {
       <Button kind="link" size="small" onClick={update}>
         {t('notes.update')}
       </Button>
-      {hasFailed && <InlineError>{t('notes.update-failed')}</InlineError>}
+      {state === 'failed' && <InlineError>{t('notes.update-failed')}</InlineError>}
     </div>
   );
 }

@@ -87,3 +87,13 @@ test('what unpacks to too much is found out, whatever the archive says', async (
   const cutOff = { ...packed, content: packed.content.subarray(0, 100) };
   await expect(unpackedFiles(zipOf([cutOff]), 4_000_000)).rejects.toThrow();
 });
+
+test('an archive in which another is hidden is refused', async () => {
+  const outer = zipOf([{ name: 'a' }], { comment: 200 });
+  const inner = zipOf([{ name: 'b' }]);
+  const hidden = outer.slice();
+  hidden.set(inner, outer.length - 200);
+  await expect(served(hidden).listing()).resolves.toMatchObject({ entries: [{ name: 'a' }] });
+  await expect(unpackedFiles(hidden, 100)).rejects.toThrow();
+  expect(await unpackedFiles(outer, 100)).toEqual([{ name: 'a', size: 0 }]);
+});

@@ -4,6 +4,7 @@ import { answerThread } from '../threads/answer-thread.ts';
 
 /** With its pictures. */
 const MAX_UNPACKED = 256 * 1024 * 1024;
+const MAX_MARKUP = 32 * 1024 * 1024;
 /** Tags and attributes: read as a tree, each takes a kilobyte. */
 const MAX_NODES = 2_000_000;
 
@@ -13,15 +14,16 @@ answerThread(async (bytes: Uint8Array<ArrayBuffer>): Promise<string | undefined>
   return (await mammoth.convertToHtml({ arrayBuffer: bytes.buffer })).value;
 });
 
-/** Any file in it may turn out to be markup, whatever it is called. */
+/** Tags are looked for in every file: any may turn out to be markup, whatever it is called. */
 async function isReadable(bytes: Uint8Array<ArrayBuffer>): Promise<boolean> {
   let left = MAX_NODES;
   try {
-    await unpackedFiles(bytes, MAX_UNPACKED, (piece) => {
+    const files = await unpackedFiles(bytes, MAX_UNPACKED, (piece) => {
       left -= nodesIn(piece);
       if (left < 0) throw new TooLarge();
     });
-    return true;
+    const markup = files.filter(({ name }) => /\.(?:xml|rels)$/i.test(name));
+    return markup.reduce((sum, { size }) => sum + size, 0) <= MAX_MARKUP;
   } catch (error) {
     if (error instanceof TooLarge) return false;
     throw error;

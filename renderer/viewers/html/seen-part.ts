@@ -75,6 +75,10 @@ const PROBE_MAX = 14;
 
 /** Whether something of the page lies over the part of the box, looked for at points of a grid. */
 export function coveredBy(box: Element, { x, y, width, height }: Rectangle): boolean {
+  // The pointer goes through this one, and no point finds it.
+  const overlay = document.querySelector('[data-drop-overlay]');
+  if (overlay?.parentElement?.contains(box)) return true;
+
   const columns = probes(width);
   const rows = probes(height);
   for (let row = 0; row < rows; row++)

@@ -7,6 +7,7 @@ import { columnStarts, columnWidths, revealOffset, visibleColumns, visibleRange 
 import { moveCell, selectionToTsv } from './grid/selection.ts';
 import { nextSort, type Sort, sortRows } from './grid/sort-rows.ts';
 import { countTextRows, textFormat, textSheet } from './reading/delimited-text.ts';
+import { contentKind } from './reading/file-start.ts';
 import { toSheet } from './reading/sheet.ts';
 import { workbookSheets } from './reading/workbook.ts';
 import { rowsNote } from './rows-note.ts';
@@ -38,6 +39,25 @@ test('a few words that stand for a million cells are too much', async () => {
   const content = `<office:document-content><table:table table:name="A"><table:table-row table:number-rows-repeated="1000000">${row}</table:table-row></table:table></office:document-content>`;
   const sheet = zipOf([{ name: 'content.xml', content: new TextEncoder().encode(content) }]);
   await expect(workbookSheets(sheet)).rejects.toThrow(TooLarge);
+});
+
+test('a few bytes that stand for a billion columns are too much, or come to nothing', async () => {
+  const bytes = (text: string) => new TextEncoder().encode(text);
+  const wide = '<table><tr><td colspan="1000000000">a</td><td>b</td></tr></table>';
+  expect(await workbookSheets(bytes(wide))).toMatchObject([{ header: ['a'] }]);
+  expect(() => textSheet(','.repeat(200_000), 'csv')).toThrow(TooLarge);
+});
+
+test.each([
+  ['<table>', 'workbook'],
+  ['\n <html>', 'workbook'],
+  ['PK\x07\x08', 'workbook'],
+  ['PK,Name\n1,a', 'text'],
+  ['ID;P\nC;Y1000000000;X1;K1\nE', 'text'],
+  ['', 'text'],
+  ['\x03\x7e\x01\x01', undefined],
+])('what begins with %j is a %s', (start, kind) => {
+  expect(contentKind(new TextEncoder().encode(start))).toBe(kind);
 });
 
 test.each<[string, string, string[][], number]>([

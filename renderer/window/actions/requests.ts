@@ -38,8 +38,9 @@ export function createRequests({ api, tab, state, now }: Surroundings) {
     },
 
     openMeeting(how?: Elsewhere) {
+      // In its first moments the sidebar knows of a meeting that this window has heard nothing of yet.
       const meeting = liveMeetingNow();
-      const isLive = meeting !== null && (!meeting.sessionId || meeting.state !== 'ended');
+      const isLive = !meeting?.sessionId || meeting.state !== 'ended';
       const page = { section: 'sessions', selectedId: isLive ? LIVE_MEETING_ID : undefined } as const;
       if (how) tab.openPageElsewhere(page, how);
       else tab.navigate(page);

@@ -123,6 +123,12 @@ describe('asking about a to-do', () => {
   });
 });
 
+test('a meeting is opened as soon as the sidebar tells of it, before this window hears what is said', () => {
+  const { actions, page } = windowWith({});
+  actions.openMeeting();
+  expect(page().view).toEqual({ section: 'sessions', selectedId: 'live-meeting' });
+});
+
 describe('picking a row', () => {
   const chatAbout = (id: string) => ({ topic: 'chat', about: item(id) });
 

@@ -38,7 +38,11 @@ export async function createTodo(
 
 export function setTodoDone(scope: LibraryScope, todoId: string, done: boolean): Promise<void> {
   const state = done ? 'done' : 'open';
-  return change(scope, todoId, (row) => (row.state === state ? undefined : { todoId, kind: 'state', state }));
+  return change(scope, todoId, (row) => {
+    // A late tick would bring back what was deleted.
+    if (row.state === 'dismissed') throw new LibraryError(t('errors.gone'));
+    return row.state === state ? undefined : { todoId, kind: 'state', state };
+  });
 }
 
 export function updateTodo(scope: LibraryScope, todoId: string, patch: TodoPatch): Promise<void> {

@@ -130,7 +130,8 @@ test('a refused change is taken back with a notice, and a step whose parent is g
   expect((await library.getTodo(id)).item.title).toBe('Dentist');
   expect((await library.getTodo(step)).item).not.toHaveProperty('parentId');
   expect(allWrites(await outbox())).toEqual([]);
-  await expect(library.setTodoDone('unknown', true)).rejects.toThrow('This is no longer in your Noriva.');
+  for (const missing of ['unknown', gone])
+    await expect(library.setTodoDone(missing, true)).rejects.toThrow('This is no longer in your Noriva.');
 });
 
 test('a to-do shows the line of the meeting that it came from', async () => {

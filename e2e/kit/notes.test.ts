@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type BuiltGallery, buildGallery } from './built-gallery.ts';
+
+let gallery: BuiltGallery;
+
+beforeAll(async () => {
+  gallery = await buildGallery();
+});
+afterAll(() => gallery.close());
+
+test('own notes are saved once however the field is left, and never over what nobody changed', async () => {
+  const page = await gallery.look('notes');
+  const notes = page.getByRole('region', { name: 'Own notes, also written elsewhere' });
+  const button = (name: string | RegExp) => notes.getByRole('button', { name });
+  const field = notes.getByRole('textbox', { name: 'Your notes' });
+  const saved = () => notes.getByRole('status').innerText();
+  const write = async (text: string) => {
+    await button('Edit').click();
+    await field.fill(text);
+  };
+
+  await write('Discarded');
+  await page.keyboard.press('Escape');
+  expect(await button('Edit').evaluate((own) => own === document.activeElement)).toBe(true);
+  await write('by a key');
+  await page.keyboard.press('Meta+Enter');
+  await write('by Done');
+  await button(/^Done/).click();
+  await write('by a click');
+  await notes.getByText('The ferry leaves').click();
+  await write('by going away');
+  await button('Leave or come back').click();
+  await expect.poll(saved).toBe('Saved: by a key | by Done | by a click | by going away');
+
+  await button('Leave or come back').click();
+  await button('Edit').click();
+  await button('Write elsewhere').click();
+  await notes.getByText('The ferry leaves').click();
+  await notes.getByText('Jonas knows.').waitFor();
+  expect(await saved()).toMatch(/by going away$/);
+  await page.close();
+});
