@@ -2,7 +2,7 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { SessionDetail, SessionNote } from '../../../main/library/records/session-detail.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { stripLevelMarkers, summaryAsShown } from '../notes/note-levels.ts';
-import { splitYourNotes } from '../notes/own-notes.ts';
+import { aroundOwnNotes, splitYourNotes } from '../notes/own-notes.ts';
 import { storedLevel } from '../notes/stored-level.ts';
 import { namedPeople, type SessionNames } from '../sessions/session-names.ts';
 import { sessionWhen } from '../sessions/session-when.ts';
@@ -47,7 +47,7 @@ export async function notesClipOf(
   ]);
 
   const sections = ordered.map(({ name, isSummary }, at) => {
-    const text = filled(texts[at] ?? '');
+    const text = aroundOwnNotes(texts[at] ?? '', filled);
     const shown = isSummary ? summaryAsShown(text, storedLevel()) : stripLevelMarkers(text);
     const untitled = shown.replace(/^# .*\n*/, '');
     return ordered.length > 1 ? `## ${name}\n\n${untitled}` : untitled;

@@ -4,6 +4,7 @@ import { firstCodePoints, normalizeLine } from '../../../main/base/values/text.t
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { SessionDetail } from '../../../main/library/records/session-detail.ts';
 import { stripLevelMarkers } from '../notes/note-levels.ts';
+import { aroundOwnNotes } from '../notes/own-notes.ts';
 import type { SessionNames } from '../sessions/session-names.ts';
 import { t } from '../translator.ts';
 import { noteText } from './notes-clip.ts';
@@ -18,7 +19,7 @@ export async function summaryText(
 ): Promise<string> {
   const summary = notes.find(({ name }) => /summary/i.test(name)) ?? notes[0];
   const text = (summary && (await noteText(api, summary))) || session.summary || '';
-  return stripLevelMarkers(names.text(text));
+  return stripLevelMarkers(aroundOwnNotes(text, names.text));
 }
 
 export function sessionFileName(title: string, extension: string): string {
