@@ -43,7 +43,9 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
           </>
         }
       >
-        <h2 className={styles.title}>{detailTitle(row)}</h2>
+        <h2 className={styles.title} title={detailTitle(row)}>
+          {detailTitle(row)}
+        </h2>
       </Toolbar>
       <div className={styles.scroller}>
         <div className={styles.body}>

@@ -22,6 +22,8 @@ export function useCompleting({ groups, cascade, run, writeMany }: CompletingOpt
 
   const toggles = useToggles({ rowOf, send: (id, done) => run(() => write(id, done)) });
   const undo = useUndoOffer();
+  /** What was deleted since stays so. */
+  const undoable = undo.ids?.filter((id) => groups.byId.has(id));
 
   function toggle(id: string, done: boolean) {
     if (toggles.isHeld(id)) {
@@ -50,16 +52,15 @@ export function useCompleting({ groups, cascade, run, writeMany }: CompletingOpt
   return {
     toggles: toggles.toggles,
     markDone,
-    undoable: undo.ids,
+    undoable,
 
     /** The circle of a row, and what it is to show. */
     tick: (id: string, done: boolean) => (done && !toggles.isHeld(id) ? markDone([id]) : toggle(id, done)),
 
     async takeBack() {
-      const { ids = [] } = undo;
       undo.clear();
-      const sent = ids.filter((id) => !toggles.isHeld(id));
-      for (const id of ids) toggles.cancel(id);
+      const sent = undoable?.filter((id) => !toggles.isHeld(id)) ?? [];
+      for (const id of undoable ?? []) toggles.cancel(id);
       const [only, ...others] = sent;
       if (only === undefined) return;
       if (others.length === 0) await run(() => write(only, false));

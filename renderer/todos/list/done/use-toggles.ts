@@ -7,6 +7,7 @@ import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { followChanges } from '../../../kit/data/library-changes.ts';
 import { motionAllowed } from '../../../kit/look/motion.ts';
+import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 
 const HOLD_MS = 350;
 const COLLAPSE_MS = 250;
@@ -67,10 +68,14 @@ export function useToggles({ rowOf, send }: TogglesOptions) {
 
   async function sendNow(id: string, done: boolean) {
     release(id);
-    if (!(await send(id, done))) return drop(id);
+    // Deleted meanwhile, it would come back.
+    if (!rowOf(id) || !(await send(id, done))) return drop(id);
     // The list may have shown it before it was sent.
     setToggles((before) => new Map(before));
   }
+
+  /** For the end of a hold, when the list is another one than at the click. */
+  const { sendHeld } = useStableActions({ sendHeld: sendNow });
 
   function release(id: string) {
     holds.get(id)?.timers.forEach(clearTimeout);
@@ -107,7 +112,7 @@ export function useToggles({ rowOf, send }: TogglesOptions) {
       show(false);
       const timers = [
         setTimeout(() => show(true), HOLD_MS),
-        setTimeout(() => sendNow(id, done), HOLD_MS + COLLAPSE_MS),
+        setTimeout(() => sendHeld(id, done), HOLD_MS + COLLAPSE_MS),
       ];
       holds.set(id, { done, timers });
     },
