@@ -45,12 +45,21 @@ async function measureAll() {
     await window.getByRole('button', { name: 'Sort' }).click();
     await window.getByRole('menu').getByText('Group by date added').click();
     const drag = await worstFrame(list, dragging);
-    const { longestTask: together } = await workOfFrames(window, await completingMany(list));
+    const complete = await completingMany(list);
+    await clearUp(window);
+    const { longestTask: together } = await workOfFrames(window, complete);
     return { scroll, tick, drag, together };
   } finally {
     await application.stop();
     await services.stop();
   }
+}
+
+/** What the rounds before have left behind would be cleared up in the middle of this one. */
+async function clearUp(window: Page) {
+  const inspector = await window.context().newCDPSession(window);
+  await inspector.send('HeapProfiler.collectGarbage');
+  await inspector.detach();
 }
 
 interface List {

@@ -10,7 +10,6 @@ test('a failed dictation is tried again, copied, told as it was said, and delete
   const application = await start({ platform: 'win32' });
   const { control } = application;
   const window = await signedInWindow(application);
-  await window.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   const rows = window.getByRole('grid', { name: 'Dictation' }).getByRole('row');
   const detail = window.getByRole('region', { name: /^Today/ });
 
@@ -37,9 +36,10 @@ test('a failed dictation is tried again, copied, told as it was said, and delete
   await detail.getByText('Before AI clean-up').waitFor();
   expect(await detail.getByRole('deletion').allInnerTexts()).toEqual(['um ']);
   await detail.getByRole('button', { name: 'Copy original' }).click();
-  await expect
-    .poll(() => window.evaluate(() => navigator.clipboard.readText()))
-    .toBe('Please um send the quay plans.');
+  await window.keyboard.press('Control+k');
+  await window.keyboard.press('Control+v');
+  await expect.poll(() => window.getByRole('combobox').inputValue()).toBe('Please um send the quay plans.');
+  await window.keyboard.press('Escape');
 
   await rows.first().press('ArrowDown');
   await detail.getByText('The first one.').waitFor();

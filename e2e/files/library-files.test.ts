@@ -8,7 +8,9 @@ import { feedOf, openChat } from '../chat/long-chat.ts';
 import { dragOnto } from '../composer/writing.ts';
 import { signedInWindow } from '../person.ts';
 
+/** Once it has come to rest. */
 async function boxOf(element: Locator) {
+  await element.hover({ trial: true });
   return (await element.boundingBox()) ?? expect.unreachable();
 }
 

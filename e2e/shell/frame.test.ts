@@ -8,9 +8,13 @@ import { accountOf, JONAS, quit, signedInWindow, signIn, signOut } from '../pers
 
 const row = (window: Page, name: string) =>
   window.getByRole('navigation').getByRole('button', { name }).first();
-const tabs = (window: Page) => window.locator('[data-tab-row="Tabs"]').getByRole('tab').allInnerTexts();
-const frontTab = (window: Page) => window.getByRole('tab', { selected: true }).innerText();
-const heading = (window: Page) => window.getByRole('main').getByRole('heading').first().innerText();
+/** Screens have tabs of their own. */
+const tabRow = (window: Page) => window.locator('[data-tab-row="Tabs"]');
+const tabs = (window: Page) => tabRow(window).getByRole('tab').allInnerTexts();
+const frontTab = (window: Page) => tabRow(window).getByRole('tab', { selected: true }).innerText();
+/** Some tell how much there is, on a line of its own. */
+const heading = async (window: Page) =>
+  (await window.getByRole('main').getByRole('heading').first().innerText()).split('\n')[0];
 const edge = (window: Page, name: string) => window.getByRole('separator', { name });
 const widthOf = async (window: Page, name: string) =>
   Number(await edge(window, name).getAttribute('aria-valuenow'));
@@ -53,26 +57,26 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     await row(window, 'Sessions').click();
     await window.keyboard.press(`${command}+t`);
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
-    await row(window, 'To Do').click({ modifiers: [command] });
-    await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat', 'To Do']);
+    await row(window, 'Dictation').click({ modifiers: [command] });
+    await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat', 'Dictation']);
     await window.keyboard.press('Control+Tab');
     await expect.poll(() => frontTab(window)).toBe('Sessions');
     await window.keyboard.press(`${command}+9`);
-    await expect.poll(() => frontTab(window)).toBe('To Do');
+    await expect.poll(() => frontTab(window)).toBe('Dictation');
 
-    await row(window, 'To Do').click({ button: 'right' });
+    await row(window, 'Dictation').click({ button: 'right' });
     await window.getByRole('menuitem', { name: 'Open in New Window' }).click();
     const [other] = (await mainWindows(application, 2)).filter((each) => each !== window);
     if (!other) throw new Error('No window was opened.');
-    await expect.poll(() => heading(other)).toBe('To Do');
-    await window.getByRole('button', { name: 'Close To Do' }).click();
+    await expect.poll(() => heading(other)).toBe('Dictation');
+    await window.getByRole('button', { name: 'Close Dictation' }).click();
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
 
     await quit(application);
     const restored = await mainWindows(await start({ platform }), 2);
     for (const each of restored) await accountOf(each).waitFor();
     expect((await Promise.all(restored.map(tabs))).toSorted()).toEqual([[], ['Sessions', 'Main chat']]);
-    expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Main chat', 'To Do']);
+    expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Dictation', 'Main chat']);
   });
 
   test('Back and Forward lead through the last fifty of sixty steps', async ({ start }) => {
@@ -88,7 +92,7 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     expect(await back.isDisabled()).toBe(true);
     for (let step = 10; step < 60; step++) await window.keyboard.press(`${command}+]`);
     expect(await heading(window)).toBe(stepAt(59));
-    expect(await window.getByRole('button', { name: 'Forward' }).isDisabled()).toBe(true);
+    expect(await window.getByRole('button', { name: 'Forward', exact: true }).isDisabled()).toBe(true);
     await back.click();
     expect(await heading(window)).toBe(stepAt(58));
   });
@@ -107,7 +111,7 @@ test('columns are dragged and stepped, give way in a narrow window and come back
   await window.setViewportSize({ width: 880, height: 600 });
   await window.getByRole('button', { name: 'Show labels' }).waitFor();
   expect([await widthOf(window, 'Resize sidebar'), await widthOf(window, 'Resize list')]).toEqual([52, 374]);
-  const forward = await window.getByRole('button', { name: 'Forward' }).boundingBox();
+  const forward = await window.getByRole('button', { name: 'Forward', exact: true }).boundingBox();
   const title = await window.getByRole('heading', { name: 'Sessions' }).boundingBox();
   expect((forward?.x ?? 0) + (forward?.width ?? 0)).toBe(166);
   expect(title?.x).toBeGreaterThan(166);

@@ -115,7 +115,7 @@ export const PLANS: Stop[] = [
       await planOf(visit, ['Update the price list']);
       await goTo(visit, 'tabs.todos');
       const list = window.getByRole('main').getByRole('region');
-      await list.getByRole('button', { expanded: false }).click();
+      await list.getByRole('button', { expanded: false }).first().click();
       await list.getByText('Update the price list').waitFor();
       await list.getByRole('button', { name: t('agent.turn.show-less') }).waitFor();
       return window;

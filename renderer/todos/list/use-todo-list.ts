@@ -8,7 +8,7 @@ import { useDoneShown, useDoneWindow, useGroupByAdded } from '../../kit/page/pre
 import { useToday } from '../../kit/page/use-today.ts';
 import { hasTag, isSameTag, tagsOf } from '../../kit/tags/tags.ts';
 import { doneWithin, isOpenTodo } from '../../kit/todos/done-window.ts';
-import { onceForEach } from '../model/changed-rows.ts';
+import { onceForEach, onceForFields } from '../model/changed-rows.ts';
 import { askingThreads, todoBlocks } from '../model/todo-blocks.ts';
 import { groupDue, layOut } from '../model/todo-layout.ts';
 import { createSorting } from '../model/todo-sort.ts';
@@ -37,7 +37,8 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
   const [groupsByAdded, groupByAdded] = useGroupByAdded();
   const [chosenTag, chooseTag] = useState<string>();
 
-  const tags = useSame(useMemo(() => tagsOf(rows), [rows]));
+  const [tagsIn] = useState(() => onceForFields(['tags'], tagsOf));
+  const tags = useSame(useMemo(() => tagsIn(rows), [rows, tagsIn]));
   const tag = chosenTag === undefined ? undefined : tags.find((each) => isSameTag(each, chosenTag));
 
   const [sorted] = useState(createSorting);

@@ -6,8 +6,19 @@ import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 
 type Rows = readonly LibraryTodo[];
 
+type Changed = ReadonlyMap<LibraryTodo, LibraryTodo>;
+
+/** Several parts of the list ask the same of the same rows, one after the other. */
+let compared: { before: Rows; rows: Rows; changed: Changed | undefined } | undefined;
+
 /** Each row that is another record now, by the one before; nothing where a row came, went or stands elsewhere. */
-export function changedRows(before: Rows, rows: Rows): ReadonlyMap<LibraryTodo, LibraryTodo> | undefined {
+export function changedRows(before: Rows, rows: Rows): Changed | undefined {
+  if (compared?.before !== before || compared.rows !== rows)
+    compared = { before, rows, changed: compare(before, rows) };
+  return compared.changed;
+}
+
+function compare(before: Rows, rows: Rows): Changed | undefined {
   if (before.length !== rows.length) return undefined;
   const changed = new Map<LibraryTodo, LibraryTodo>();
   for (let place = 0; place < rows.length; place++) {
@@ -20,12 +31,23 @@ export function changedRows(before: Rows, rows: Rows): ReadonlyMap<LibraryTodo, 
 }
 
 /** Whether all that changed says the same in these fields. */
-export function keeps(
-  changed: ReadonlyMap<LibraryTodo, LibraryTodo>,
-  fields: readonly (keyof LibraryTodo)[],
-): boolean {
+export function keeps(changed: Changed, fields: readonly (keyof LibraryTodo)[]): boolean {
   for (const [last, row] of changed) if (fields.some((field) => last[field] !== row[field])) return false;
   return true;
+}
+
+/** Works something out for the whole list, and again only where one of these fields has changed. */
+export function onceForFields<Value>(
+  fields: readonly (keyof LibraryTodo)[],
+  work: (rows: Rows) => Value,
+): (rows: Rows) => Value {
+  let last: { rows: Rows; value: Value } | undefined;
+  return (rows) => {
+    const changed = last && changedRows(last.rows, rows);
+    const value = last && changed && keeps(changed, fields) ? last.value : work(rows);
+    last = { rows, value };
+    return value;
+  };
 }
 
 /** Works something out once for each record. */
