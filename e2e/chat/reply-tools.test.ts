@@ -72,11 +72,11 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await expect.poll(() => told(-1)).toEqual(['feedback_shown', 'first_content', 'ready_result']);
   expect(told(1)).toEqual([]);
 
+  // At once: whatever arrives may take the view on to the end of the chat.
   await last('Read by Noriva').evaluate((receipt) => {
     receipt.scrollIntoView({ block: 'end' });
-    receipt.focus();
+    receipt.dispatchEvent(new MouseEvent('click', { bubbles: true }));
   });
-  await window.keyboard.press('Enter');
   const readers = feed.getByRole('dialog', { name: 'Who read this message' });
   await expect.poll(() => isUncovered(readers)).toBe(true);
   expect(await readers.getAttribute('data-above')).toBe('true');

@@ -40,8 +40,9 @@ function saysTheSame(known: unknown, answer: unknown): boolean {
   if (Object.is(known, answer)) return true;
   if (Array.isArray(known) && Array.isArray(answer)) {
     if (known.length !== answer.length) return false;
+    // Nearly all rows are the very same, and a call for each of thousands takes longer than to look.
     for (let place = 0; place < known.length; place++)
-      if (!saysTheSame(known[place], answer[place])) return false;
+      if (known[place] !== answer[place] && !saysTheSame(known[place], answer[place])) return false;
     return true;
   }
   if (!isPlain(known) || !isPlain(answer)) return false;

@@ -76,9 +76,17 @@ export function selectAll(order: readonly string[], focus = order[0]): ListSelec
 }
 
 /** Without the rows that left the list. */
+/** To look for a few is faster than to ask for each of thousands whether it's one of them. */
+const FEW = 5;
+
+function listedOf(ids: ReadonlySet<string>, order: readonly string[]): Set<string> {
+  if (ids.size <= FEW) return new Set([...ids].filter((id) => order.includes(id)));
+  return new Set(order.filter((id) => ids.has(id)));
+}
+
 export function pruneSelection(selection: ListSelection, order: readonly string[]): ListSelection {
   const { ids, anchor, focus } = selection;
-  const listed = new Set(order.filter((id) => ids.has(id)));
+  const listed = listedOf(ids, order);
   if (listed.size === ids.size) return selection;
   const left = new Set([...ids].filter((id) => listed.has(id)));
   return {

@@ -55,14 +55,20 @@ export function useTodosWhere<Part>(
 ): Part[] {
   const pick = useMemo(() => {
     let before = NONE;
+    let picked: Part[] = [];
     const parts: (Part | undefined)[] = [];
     return (todos: readonly LibraryTodo[]) => {
+      let isNew = todos.length < parts.length;
       parts.length = todos.length;
       todos.forEach((todo, place) => {
-        if (todo !== before[place]) parts[place] = matters(todo) ? partOf(todo) : undefined;
+        if (todo === before[place]) return;
+        const part = matters(todo) ? partOf(todo) : undefined;
+        isNew ||= part !== undefined || parts[place] !== undefined;
+        parts[place] = part;
       });
       before = todos;
-      return parts.filter((part) => part !== undefined);
+      if (isNew) picked = parts.filter((each) => each !== undefined);
+      return picked;
     };
   }, [matters, partOf]);
   return useFromTodos(pick);

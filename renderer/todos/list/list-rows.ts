@@ -12,10 +12,6 @@ export function blockCap({ key }: Pick<TodoBlock, 'key'>): string {
   return `${CAPTION}block:${key}`;
 }
 
-export function isCaption(key: string): boolean {
-  return key.startsWith(CAPTION);
-}
-
 interface ListSections {
   open: readonly LibraryTodo[];
   /** The same rows in blocks, where they are grouped. */
@@ -26,12 +22,23 @@ interface ListSections {
   stepsOf?: (id: string) => readonly LibraryTodo[];
 }
 
-export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections): string[] {
+/** All rows that are drawn, and those among them that are to-dos. */
+export interface RowKeys {
+  keys: readonly string[];
+  order: readonly string[];
+}
+
+export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections): RowKeys {
   const keys: string[] = [];
+  const order: string[] = [];
+  function addTodo(id: string) {
+    keys.push(id);
+    order.push(id);
+  }
   function add(rows: readonly LibraryTodo[]) {
     for (const { id } of rows) {
-      keys.push(id);
-      if (stepsOf) for (const step of stepsOf(id)) keys.push(step.id);
+      addTodo(id);
+      if (stepsOf) for (const step of stepsOf(id)) addTodo(step.id);
     }
   }
   if (!blocks) add(open);
@@ -41,12 +48,14 @@ export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections
   }
   if (done.length > 0) keys.push(DONE_CAP);
   if (doneShown) add(done);
-  return keys;
+  return { keys, order };
 }
 
 /** The very same keys where nothing came, went or moved: thousands of rows hang on them. */
-export function sameKeys(before: readonly string[], keys: readonly string[]): readonly string[] {
-  return before.length === keys.length && before.every((key, place) => key === keys[place]) ? before : keys;
+export function sameKeys(before: RowKeys, now: RowKeys): RowKeys {
+  const { keys } = now;
+  const isSame = before.keys.length === keys.length && before.keys.every((key, place) => key === keys[place]);
+  return isSame ? before : now;
 }
 
 /** How many open to-dos there are, and how many of them a tag leaves. The steps of an open parent count as that one. */

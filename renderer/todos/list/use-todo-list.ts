@@ -13,7 +13,7 @@ import { askingThreads, todoBlocks } from '../model/todo-blocks.ts';
 import { groupDue, layOut } from '../model/todo-layout.ts';
 import { createSorting } from '../model/todo-sort.ts';
 import type { TodoTree } from '../model/todo-tree.ts';
-import { countOpen, isCaption, rowKeys, sameKeys } from './list-rows.ts';
+import { countOpen, type RowKeys, rowKeys, sameKeys } from './list-rows.ts';
 
 interface TodoListSources {
   rows: readonly LibraryTodo[];
@@ -49,11 +49,12 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
   const due = useMemo(() => groupDue(tree), [tree]);
   const listed = useMemo(() => {
     const all = sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due);
-    return {
-      all,
-      open: all.filter(isOpenTodo),
-      done: all.filter((row) => row.state === 'done' && isListedDone(row)),
-    };
+    const [open, done]: [LibraryTodo[], LibraryTodo[]] = [[], []];
+    for (const row of all) {
+      if (isOpenTodo(row)) open.push(row);
+      else if (row.state === 'done' && isListedDone(row)) done.push(row);
+    }
+    return { all, open, done };
   }, [rows, tag, sort, due, sorted, isListedDone]);
   const layout = useMemo(() => layOut(tree, listed), [tree, listed]);
   const count = useMemo(
@@ -82,14 +83,13 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
     return new Map(left.filter(([, kids]) => kids.length > 0));
   }, [layout, elsewhere]);
 
-  const [last] = useState<{ keys: readonly string[] }>(() => ({ keys: [] }));
-  const keys = useMemo(() => {
+  const [last] = useState<{ drawn: RowKeys }>(() => ({ drawn: { keys: [], order: [] } }));
+  const { keys, order } = useMemo(() => {
     const stepsOf =
       expanded.size > 0 ? (id: string) => (expanded.has(id) && steps.get(id)) || NONE : undefined;
-    last.keys = sameKeys(last.keys, rowKeys({ open, blocks, done: layout.doneTop, doneShown, stepsOf }));
-    return last.keys;
+    last.drawn = sameKeys(last.drawn, rowKeys({ open, blocks, done: layout.doneTop, doneShown, stepsOf }));
+    return last.drawn;
   }, [last, open, blocks, layout, doneShown, expanded, steps]);
-  const order = useMemo(() => keys.filter((key) => !isCaption(key)), [keys]);
 
   return {
     ...{ layout, due, open, blocks, steps, keys, order, listed, today },

@@ -48,7 +48,7 @@ export function todoBlocks(
     const isPressing =
       isSoon((due.size > 0 && due.get(row.id)) || row.due) ||
       todoReason(row) ||
-      asking.has(row.executionSessionId ?? '');
+      (row.executionSessionId !== undefined && asking.has(row.executionSessionId));
     const day = isPressing ? undefined : addedOn(row);
     const block = isPressing ? soon : day === undefined ? earlier : days.get(day);
     if (block) block.push(row);

@@ -41,8 +41,13 @@ export function layOut(
   }
   // Most rows are no steps, and thousands of lookups take their time.
   const isTop = ({ id, parentId }: LibraryTodo) => parentId === undefined || !under.has(id);
-  const openTop = open.filter(isTop);
-  const apart = new Set(openTop.filter((row) => parentIn(tree, row) !== undefined).map(({ id }) => id));
+  const openTop: LibraryTodo[] = [];
+  const apart = new Set<string>();
+  for (const row of open) {
+    if (!isTop(row)) continue;
+    openTop.push(row);
+    if (parentIn(tree, row) !== undefined) apart.add(row.id);
+  }
   return { openTop, doneTop: done.filter(isTop), kids, under, apart };
 }
 
@@ -55,8 +60,9 @@ export function parentsAmong(
   rows: readonly LibraryTodo[],
   { childrenOf }: Pick<TodoTree, 'childrenOf'>,
 ): ReadonlySet<string> {
-  if (childrenOf.size === 0) return new Set();
-  return new Set(rows.filter(({ id }) => childrenOf.has(id)).map(({ id }) => id));
+  const parents = new Set<string>();
+  if (childrenOf.size > 0) for (const { id } of rows) if (childrenOf.has(id)) parents.add(id);
+  return parents;
 }
 
 /** By when something of each open parent is due, where that is before its own day. Every open step counts. */

@@ -79,7 +79,9 @@ export function createSorting() {
 }
 
 function saysTheSame(one: GroupDue, other: GroupDue): boolean {
-  return one.size === other.size && [...one].every(([id, day]) => other.get(id) === day);
+  if (one.size !== other.size) return false;
+  for (const [id, day] of one) if (other.get(id) !== day) return false;
+  return true;
 }
 
 const FEW = 20;
