@@ -12,7 +12,7 @@ const AT_ONCE = 1000;
 const HOLD_MS = 50;
 const SYNC_MS = 600_000;
 const PATIENCE_MS = 120_000;
-const ROUNDS = 5;
+const ROUNDS = 11;
 
 /** Every fifth is a step of the one before it. Those to be completed together have a tag. */
 function busyAccount() {
