@@ -37,8 +37,12 @@ test('a failed dictation is tried again, copied, told as it was said, and delete
   expect(await detail.getByRole('deletion').allInnerTexts()).toEqual(['um ']);
   await detail.getByRole('button', { name: 'Copy original' }).click();
   await window.keyboard.press('Control+k');
-  await window.keyboard.press('Control+v');
-  await expect.poll(() => window.getByRole('combobox').inputValue()).toBe('Please um send the quay plans.');
+  const pasted = async () => {
+    await window.keyboard.press('Control+a');
+    await window.keyboard.press('Control+v');
+    return window.getByRole('combobox').inputValue();
+  };
+  await expect.poll(pasted).toBe('Please um send the quay plans.');
   await window.keyboard.press('Escape');
 
   await rows.first().press('ArrowDown');

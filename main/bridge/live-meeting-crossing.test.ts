@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { LiveMeeting } from '../live/live-meeting.ts';
 import { joinBridge } from './joined-bridge.fixture.ts';
-import { leavingOutSameLines } from './live-meeting-crossing.ts';
+import { leavingOutSameLines, puttingLinesBack } from './live-meeting-crossing.ts';
 
 const line = (text: string) => ({ id: text, who: 'You', text, startMs: 0, endMs: 1 });
 const MEETING: LiveMeeting = {
@@ -30,7 +30,8 @@ test('a page gets the whole meeting at every change, also one that came late, th
   }
 
   change(MEETING);
-  bridge.liveMeeting.onChange((meeting) => heard.push(meeting));
+  const { get, onChange } = bridge.liveMeeting;
+  onChange(puttingLinesBack(get, (meeting) => heard.push(meeting)));
   change({ ...MEETING, partial: 'a' });
   change({ ...MEETING, partial: 'ab' });
   await expect.poll(() => heard).toEqual([{ ...MEETING, partial: 'ab' }]);

@@ -1,7 +1,7 @@
 /**
  * Pages are given the whole live meeting at every change, and most changes are a grey word beside thousands of lines
  * that stayed as they were. Copying those for every window ten times a second would be nearly all that the core does
- * in a long meeting. So lines cross only when they changed, and the page's side of the bridge puts them back.
+ * in a long meeting. So lines cross only when they changed, and the page puts them back: its bridge would copy them.
  */
 import type { LiveLine, LiveMeeting } from '../live/live-meeting.ts';
 
@@ -17,7 +17,7 @@ export function leavingOutSameLines(): (meeting: LiveMeeting | null) => Crossing
   };
 }
 
-/** The page's side. A page that began to listen after the lines crossed asks for them. */
+/** The page's side, within the page itself. One that began to listen after the lines crossed asks for them. */
 export function puttingLinesBack(
   read: () => Promise<LiveMeeting | null>,
   tell: (meeting: LiveMeeting | null) => void,

@@ -3,8 +3,6 @@
  * checks the sender and every argument.
  */
 import { isAppLanguage } from '../../../catalogs/languages.ts';
-import type { LiveMeeting } from '../../live/live-meeting.ts';
-import { puttingLinesBack } from '../live-meeting-crossing.ts';
 import type { BridgeObject, HourCycle } from '../tables/bridge-object.ts';
 import { IpcEvent } from '../tables/events.ts';
 import type { PageEvent, Request } from '../tables/operation.ts';
@@ -100,13 +98,6 @@ function groupAt(parent: Group, name: string): Group {
 /** What an event without a payload calls, it calls with no argument. */
 type Listener = (...payload: unknown[]) => void;
 
-function withAllLines(channels: PageChannels, tell: Listener): Listener {
-  return puttingLinesBack(
-    () => channels.invoke('liveMeeting.get') as Promise<LiveMeeting | null>,
-    tell,
-  ) as Listener;
-}
-
 /** One listener of the platform for each event, however many screens follow it. */
 function createSubscribe(channels: PageChannels) {
   const subscribed = new Map<string, Set<{ listener: Listener }>>();
@@ -116,11 +107,9 @@ function createSubscribe(channels: PageChannels) {
     if (known) return known;
     const entries = new Set<{ listener: Listener }>();
     subscribed.set(channel, entries);
-    const tell: Listener = (...payload) => {
+    channels.on(channel, (_event, ...payload) => {
       for (const { listener } of [...entries]) listener(...payload);
-    };
-    const hear = channel === 'liveMeetingChanged' ? withAllLines(channels, tell) : tell;
-    channels.on(channel, (_event, ...payload) => hear(...payload));
+    });
     return entries;
   }
 

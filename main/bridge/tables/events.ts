@@ -6,7 +6,6 @@ import type { DictationPermissions } from '../../dictation/dictation-permissions
 import type { DictationState } from '../../dictation/dictation-state.ts';
 import type { RingSettings } from '../../dictation/ring-settings.ts';
 import type { LibraryChange } from '../../library/library-change.ts';
-import type { LiveMeeting } from '../../live/live-meeting.ts';
 import type { NeedsYouItem } from '../../shell/attention/needs-you-item.ts';
 import type { ExperimentsState } from '../../shell/features/experiments-state.ts';
 import type { LearnState } from '../../shell/onboarding/learn-state.ts';
@@ -14,6 +13,7 @@ import type { GeneralState } from '../../shell/settings/general-state.ts';
 import type { ThreadOrder } from '../../shell/thread-order/thread-order.ts';
 import type { NavigationTarget } from '../../shell/windows/navigation-target.ts';
 import type { TabCommand } from '../../shell/windows/window-tabs.ts';
+import type { CrossingMeeting } from '../live-meeting-crossing.ts';
 import { event } from './operation.ts';
 
 /**
@@ -32,8 +32,8 @@ export const IpcEvent = {
   threadOrderChanged: event('threadOrder.onChange')<ThreadOrder>(),
   conversationChanged: event('conversation.onChange')(),
   coreChanged: event('core.onChange')<CoreStatus>(),
-  /** None when no meeting is shown any more. */
-  liveMeetingChanged: event('liveMeeting.onChange')<LiveMeeting | null>(),
+  /** None when no meeting is shown any more. Its lines are left out while they stay the same. */
+  liveMeetingChanged: event('liveMeeting.onChange')<CrossingMeeting>(),
   experimentsChanged: event('experiments.onChange')<ExperimentsState>(),
   /** How many things need the user. */
   needsYouChanged: event('needsYou.onChange')<number>(),

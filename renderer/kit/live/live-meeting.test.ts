@@ -1,7 +1,8 @@
 import { createElement } from 'react';
 import { renderToString } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { fakeBridge, settle } from '../page.fixture.ts';
+import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
+import { fakeBridge, later, settle } from '../page.fixture.ts';
 import { trackLiveMeeting, useLiveMeeting } from './live-meeting.ts';
 
 function Notes() {
@@ -9,10 +10,17 @@ function Notes() {
 }
 
 test('the meeting of an account that has left is not in the next one’s page', async () => {
-  const meeting = { meetingId: 'hers', state: 'live', lines: [], notes: 'Private' };
-  const stop = trackLiveMeeting(fakeBridge({ 'liveMeeting.get': () => meeting }).api);
+  const meeting = { meetingId: 'hers', state: 'live', lines: [], notes: 'Private' } as unknown as LiveMeeting;
+  const lines = later<LiveMeeting>();
+  const answers = [async () => meeting, () => lines.promise];
+  const { api, tell } = fakeBridge({ 'liveMeeting.get': () => answers.shift()?.() });
+  const stop = trackLiveMeeting(api);
   await settle();
   expect(renderToString(createElement(Notes))).toBe('Private');
+
+  tell('liveMeetingChanged', { ...meeting, sameLines: true });
   stop();
+  lines.answer(meeting);
+  await settle();
   expect(renderToString(createElement(Notes))).toBe('');
 });

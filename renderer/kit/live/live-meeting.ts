@@ -1,5 +1,6 @@
 /** The meeting that is being noted just now, with what the user has missed of it. One for the whole window. */
 import { useSyncExternalStore } from 'react';
+import { puttingLinesBack } from '../../../main/bridge/live-meeting-crossing.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { LiveMeeting } from '../../../main/live/live-meeting.ts';
 import { createStore, useStore } from '../data/store.ts';
@@ -28,7 +29,10 @@ let isTranscriptOnPage = false;
 
 /** Once for each window. Answers how to stop, which leaves nothing for the next account. */
 export function trackLiveMeeting({ liveMeeting }: Pick<BridgeObject, 'liveMeeting'>): () => void {
-  const stop = followState(liveMeeting, receive, { changesWin: true });
+  const { get } = liveMeeting;
+  const onChange = (listener: (meeting: LiveMeeting | null) => void) =>
+    liveMeeting.onChange(puttingLinesBack(get, listener));
+  const stop = followState({ get, onChange }, receive, { changesWin: true });
   return () => {
     stop();
     store.set(NO_MEETING);
@@ -37,7 +41,7 @@ export function trackLiveMeeting({ liveMeeting }: Pick<BridgeObject, 'liveMeetin
 
 function receive(snapshot: LiveMeeting | null) {
   const last = store.get();
-  // Every snapshot brings the whole transcript anew: the lines that are drawn already stay as they are.
+  // A line that is drawn already stays as it is, though it came anew with those that changed.
   const meeting = withKnownParts(last.meeting, snapshot);
   const before = meeting?.meetingId === last.meeting?.meetingId ? last.unseen : NOTHING_UNSEEN;
   const unseen = meeting ? unseenIn(meeting, before, isTranscriptOnPage && attending()) : NOTHING_UNSEEN;

@@ -22,19 +22,21 @@ export function followState<Value>(
   show: (value: Value) => void,
   { changesWin = false }: Following = {},
 ): Unsubscribe {
-  let isWanted = true;
+  let isFollowed = true;
+  let isAwaited = true;
   const unsubscribe = onChange((value) => {
-    if (changesWin) isWanted = false;
+    if (!isFollowed) return;
+    if (changesWin) isAwaited = false;
     show(value);
   });
   get().then(
     (value) => {
-      if (isWanted) show(value);
+      if (isFollowed && isAwaited) show(value);
     },
     () => {},
   );
   return () => {
-    isWanted = false;
+    isFollowed = false;
     unsubscribe();
   };
 }
