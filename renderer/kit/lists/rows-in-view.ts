@@ -18,20 +18,44 @@ export interface DrawnRows {
   after: number;
 }
 
+/** What was worked out for the keys of last time, with the same heights. */
+export interface KnownTops {
+  keys: readonly string[];
+  tops: Float64Array;
+}
+
 /** Where each row begins, and last where the list ends. A row not measured yet counts as the estimate. */
 export function rowTops(
   keys: readonly string[],
   heights: ReadonlyMap<string, number>,
   estimate: number,
+  before?: KnownTops,
 ): Float64Array {
   const tops = new Float64Array(keys.length + 1);
-  let top = 0;
-  let place = 0;
-  for (const key of keys) {
-    top += heights.get(key) ?? estimate;
-    tops[++place] = top;
+  const { head, tail } = before ? sameEnds(before.keys, keys) : { head: 0, tail: 0 };
+  if (before) tops.set(before.tops.subarray(0, head + 1));
+  let top = topOf(tops, head);
+  const changed = keys.length - tail;
+  for (let place = head; place < changed; place++) {
+    top += heights.get(keys[place] ?? '') ?? estimate;
+    tops[place + 1] = top;
   }
+  if (!before) return tops;
+  const later = before.keys.length - keys.length;
+  const moved = top - topOf(before.tops, changed + later);
+  for (let place = changed + 1; place < tops.length; place++)
+    tops[place] = topOf(before.tops, place + later) + moved;
   return tops;
+}
+
+/** How many rows at either end are the same ones. Most changes are to a row or two among thousands. */
+function sameEnds(before: readonly string[], keys: readonly string[]): { head: number; tail: number } {
+  const most = Math.min(before.length, keys.length);
+  let head = 0;
+  while (head < most && before[head] === keys[head]) head++;
+  let tail = 0;
+  while (tail < most - head && before[before.length - 1 - tail] === keys[keys.length - 1 - tail]) tail++;
+  return { head, tail };
 }
 
 /** The first row that ends below the offset, or the number of rows when none does. */

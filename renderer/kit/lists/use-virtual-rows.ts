@@ -1,5 +1,5 @@
 import { type RefCallback, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { type DrawnRows, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
+import { type DrawnRows, type KnownTops, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
 
 interface VirtualRowsOptions {
   /** Of the rows, in their order. */
@@ -33,7 +33,7 @@ export function forgetScrolls() {
 export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   const { keys, estimate, scroller, remember, keep } = options;
   const { measured, measure } = useRowHeights();
-  const tops = useMemo(() => rowTops(keys, measured.heights, estimate), [keys, measured, estimate]);
+  const tops = useRowTops(keys, measured, estimate);
   const kept = keep === undefined ? -1 : keys.indexOf(keep);
   const [view, setView] = useState<View>({ top: 0, height: 0 });
   const drawn = useMemo(() => rowsInView(tops, orWindow(view), kept), [tops, view, kept]);
@@ -92,6 +92,18 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   );
 
   return { ...drawn, attach, measure, reveal };
+}
+
+type Measured = ReturnType<typeof useRowHeights>['measured'];
+
+function useRowTops(keys: readonly string[], measured: Measured, estimate: number): Float64Array {
+  const [last] = useState<{ known?: KnownTops; measured?: Measured; estimate?: number }>({});
+  return useMemo(() => {
+    const isKnown = last.measured === measured && last.estimate === estimate;
+    const tops = rowTops(keys, measured.heights, estimate, isKnown ? last.known : undefined);
+    Object.assign(last, { known: { keys, tops }, measured, estimate });
+    return tops;
+  }, [last, keys, measured, estimate]);
 }
 
 function orWindow({ top, height }: View): View {

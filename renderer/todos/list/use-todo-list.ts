@@ -8,10 +8,10 @@ import { useDoneShown, useDoneWindow, useGroupByAdded } from '../../kit/page/pre
 import { useToday } from '../../kit/page/use-today.ts';
 import { hasTag, isSameTag, tagsOf } from '../../kit/tags/tags.ts';
 import { doneWithin, isOpenTodo } from '../../kit/todos/done-window.ts';
-import { onceForEach, onceForFields } from '../model/changed-rows.ts';
-import { askingThreads, todoBlocks } from '../model/todo-blocks.ts';
-import { groupDue, layOut } from '../model/todo-layout.ts';
-import { createSorting } from '../model/todo-sort.ts';
+import { onceForEach, onceForFields, withoutNewStamps } from '../model/changed-rows.ts';
+import { askingThreads, blockOf, todoBlocks } from '../model/todo-blocks.ts';
+import { groupDue, layOut, sameLayout } from '../model/todo-layout.ts';
+import { createSorting, sameDue } from '../model/todo-sort.ts';
 import type { TodoTree } from '../model/todo-tree.ts';
 import { countOpen, type RowKeys, rowKeys, sameKeys } from './list-rows.ts';
 
@@ -30,7 +30,9 @@ export type TodoList = ReturnType<typeof useTodoList>;
 
 const NONE: readonly LibraryTodo[] = [];
 
-export function useTodoList({ rows, sort, tree, conversations, elsewhere, expanded }: TodoListSources) {
+export function useTodoList(sources: TodoListSources) {
+  const { sort, tree, conversations, elsewhere, expanded } = sources;
+  const rows = useSame(sources.rows, withoutNewStamps);
   const today = useToday();
   const [doneWindow] = useDoneWindow();
   const [doneShown, showDone] = useDoneShown();
@@ -46,7 +48,10 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
     () => onceForEach((row) => doneWithin(row, doneWindow, today)),
     [doneWindow, today],
   );
-  const due = useMemo(() => groupDue(tree), [tree]);
+  const due = useSame<ReadonlyMap<string, string>>(
+    useMemo(() => groupDue(tree), [tree]),
+    sameDue,
+  );
   const listed = useMemo(() => {
     const all = sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due);
     const [open, done]: [LibraryTodo[], LibraryTodo[]] = [[], []];
@@ -56,7 +61,10 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
     }
     return { all, open, done };
   }, [rows, tag, sort, due, sorted, isListedDone]);
-  const layout = useMemo(() => layOut(tree, listed), [tree, listed]);
+  const layout = useSame(
+    useMemo(() => layOut(tree, listed), [tree, listed]),
+    sameLayout,
+  );
   const count = useMemo(
     () => (tag === undefined ? undefined : countOpen(rows, layout.openTop, tree)),
     [tag, rows, layout, tree],
@@ -68,9 +76,10 @@ export function useTodoList({ rows, sort, tree, conversations, elsewhere, expand
     () => (elsewhere.size === 0 ? layout.openTop : layout.openTop.filter(({ id }) => !elsewhere.has(id))),
     [layout, elsewhere],
   );
+  const inBlock = useMemo(() => blockOf({ due, asking: new Set(asking), today }), [due, asking, today]);
   const blocks = useMemo(
-    () => (isGrouped ? todoBlocks(drawn, { due, asking: new Set(asking), today }) : undefined),
-    [isGrouped, drawn, due, asking, today],
+    () => (isGrouped ? todoBlocks(drawn, inBlock) : undefined),
+    [isGrouped, drawn, inBlock],
   );
   const open = useMemo(() => blocks?.flatMap(({ todos }) => todos) ?? drawn, [blocks, drawn]);
 

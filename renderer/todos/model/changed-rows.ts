@@ -2,6 +2,7 @@
  * The list is read again at every change, and most changes are to a row or two among thousands. What was worked out
  * for the others still holds.
  */
+import { instantOf } from '../../../main/base/values/instants.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 
 type Rows = readonly LibraryTodo[];
@@ -34,6 +35,30 @@ function compare(before: Rows, rows: Rows): Changed | undefined {
 export function keeps(changed: Changed, fields: readonly (keyof LibraryTodo)[]): boolean {
   for (const [last, row] of changed) if (fields.some((field) => last[field] !== row[field])) return false;
   return true;
+}
+
+const STAMPS: ReadonlySet<string> = new Set(['updatedAt', 'completedAt']);
+const MOMENT_MS = 60_000;
+
+/**
+ * The back end stamps a to-do once more as soon as it hears of a change. No row moves for that moment, and so the rows
+ * before still say where each stands.
+ */
+export function withoutNewStamps(before: Rows, rows: Rows): Rows {
+  const changed = changedRows(before, rows);
+  return changed && [...changed].every(([last, row]) => isOnlyStamped(last, row)) ? before : rows;
+}
+
+function isOnlyStamped(last: LibraryTodo, row: LibraryTodo): boolean {
+  const fields = Object.keys({ ...last, ...row }) as (keyof LibraryTodo)[];
+  return fields.every((field) => {
+    const [before, now] = [last[field], row[field]];
+    return before === now || (STAMPS.has(field) && isSameMoment(before, now));
+  });
+}
+
+function isSameMoment(one: unknown, other: unknown): boolean {
+  return Math.abs((instantOf(one) ?? Number.NaN) - (instantOf(other) ?? Number.NaN)) < MOMENT_MS;
 }
 
 /** Works something out for the whole list, and again only where one of these fields has changed. */

@@ -36,29 +36,37 @@ interface BlockSources {
   today: Date;
 }
 
-export function todoBlocks(
-  rows: readonly LibraryTodo[],
-  { due, asking, today }: BlockSources,
-): readonly TodoBlock[] {
+/** Tells in which block a to-do stands. Each is asked at every change of the list, and answered from memory. */
+export function blockOf({ due, asking, today }: BlockSources): (row: LibraryTodo) => string {
   const isSoon = soonBy(today);
-  const soon: LibraryTodo[] = [];
-  const earlier: LibraryTodo[] = [];
-  const days = new Map<string, LibraryTodo[]>();
-  for (const row of rows) {
+  return onceForEach((row) => {
     const isPressing =
-      isSoon((due.size > 0 && due.get(row.id)) || row.due) ||
+      isSoon(due.get(row.id) || row.due) ||
       todoReason(row) ||
       (row.executionSessionId !== undefined && asking.has(row.executionSessionId));
-    const day = isPressing ? undefined : addedOn(row);
-    const block = isPressing ? soon : day === undefined ? earlier : days.get(day);
-    if (block) block.push(row);
-    else if (day !== undefined) days.set(day, [row]);
-  }
+    return isPressing ? SOON : addedOn(row);
+  });
+}
 
-  const ofDays = [...days].sort(([one], [other]) => (one < other ? 1 : -1));
+export function todoBlocks(
+  rows: readonly LibraryTodo[],
+  keyOf: (row: LibraryTodo) => string,
+): readonly TodoBlock[] {
+  const blocks = new Map<string, LibraryTodo[]>();
+  for (const row of rows) {
+    const key = keyOf(row);
+    const block = blocks.get(key);
+    if (block) block.push(row);
+    else blocks.set(key, [row]);
+  }
+  const earlier = blocks.get(EARLIER) ?? [];
+  const soon = blocks.get(SOON) ?? [];
+  blocks.delete(EARLIER);
+  blocks.delete(SOON);
+  const ofDays = [...blocks].sort(([one], [other]) => (one < other ? 1 : -1));
   return [
     { key: SOON, todos: soon },
-    ...ofDays.map(([day, todos]) => ({ key: `day:${day}`, todos })),
+    ...ofDays.map(([key, todos]) => ({ key, todos })),
     { key: EARLIER, todos: earlier },
   ].filter(({ todos }) => todos.length > 0);
 }
@@ -79,5 +87,5 @@ function soonBy(today: Date): (day: string | undefined) => boolean {
 
 const addedOn = onceForEach(({ createdAt }) => {
   const created = instantOf(createdAt);
-  return created === undefined ? undefined : dayOf(new Date(created));
+  return created === undefined ? EARLIER : `day:${dayOf(new Date(created))}`;
 });

@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { idsOf, todo } from '../todos.fixture.ts';
-import { blockLabel, todoBlocks } from './todo-blocks.ts';
+import { blockLabel, blockOf, todoBlocks } from './todo-blocks.ts';
 import { groupDue, layOut } from './todo-layout.ts';
 import { createSorting, sortGroups, sortTodos } from './todo-sort.ts';
 import { canMoveUnder, todoGroups } from './todo-tree.ts';
@@ -100,11 +100,8 @@ test('blocks: what is pressing, the days on which something was added, and the r
     todo('asked', { executionSessionId: 'thread', createdAt: added(1) }),
     todo('parent', { createdAt: added(1) }),
   ];
-  const blocks = todoBlocks(rows, {
-    due: new Map([['parent', '2026-03-12']]),
-    asking: new Set(['thread']),
-    today: TODAY,
-  });
+  const due = new Map([['parent', '2026-03-12']]);
+  const blocks = todoBlocks(rows, blockOf({ due, asking: new Set(['thread']), today: TODAY }));
   expect(blocks.map((block) => [blockLabel(block, TODAY), idsOf(block.todos)])).toEqual([
     ['Due soon', 'in 7 days overdue waits asked parent'],
     ['Today', 'in 8 days odd day'],

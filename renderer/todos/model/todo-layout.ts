@@ -51,6 +51,25 @@ export function layOut(
   return { openTop, doneTop: done.filter(isTop), kids, under, apart };
 }
 
+/** The layout of last time wherever every row stands where it stood. */
+export function sameLayout(before: TodoLayout, layout: TodoLayout): TodoLayout {
+  const { openTop, doneTop, kids, apart } = layout;
+  const isSame =
+    hasSame(before.openTop, openTop) &&
+    hasSame(before.doneTop, doneTop) &&
+    before.kids.size === kids.size &&
+    before.apart.size === apart.size &&
+    [...kids].every(([id, rows]) => hasSame(before.kids.get(id) ?? [], rows)) &&
+    [...apart].every((id) => before.apart.has(id));
+  return isSame ? before : layout;
+}
+
+function hasSame(before: readonly LibraryTodo[], rows: readonly LibraryTodo[]): boolean {
+  if (before.length !== rows.length) return false;
+  for (let place = 0; place < rows.length; place++) if (before[place] !== rows[place]) return false;
+  return true;
+}
+
 export function parentIn({ parentOf }: Pick<TodoTree, 'parentOf'>, row: LibraryTodo): string | undefined {
   return row.parentId === undefined ? undefined : parentOf.get(row.id);
 }

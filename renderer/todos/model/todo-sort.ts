@@ -78,7 +78,13 @@ export function createSorting() {
   };
 }
 
+/** The days of last time wherever nothing is due on another one. */
+export function sameDue(before: GroupDue, due: GroupDue): GroupDue {
+  return saysTheSame(before, due) ? before : due;
+}
+
 function saysTheSame(one: GroupDue, other: GroupDue): boolean {
+  if (one === other) return true;
   if (one.size !== other.size) return false;
   for (const [id, day] of one) if (other.get(id) !== day) return false;
   return true;
