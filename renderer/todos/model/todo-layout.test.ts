@@ -1,6 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { idsOf, todo } from '../todos.fixture.ts';
+import { withoutNewStamps } from './changed-rows.ts';
 import { blockLabel, blockOf, todoBlocks } from './todo-blocks.ts';
 import { groupDue, layOut } from './todo-layout.ts';
 import { createSorting, sortGroups, sortTodos } from './todo-sort.ts';
@@ -35,6 +36,18 @@ test('a list that is sorted again is as if sorted anew', () => {
   expect(idsOf(sorted(moved, 'due', NONE))).toBe('a b c');
   expect(idsOf(sorted(moved, 'due', new Map([['c', '2026-02-01']])))).toBe('c a b');
   expect(idsOf(sorted(moved.toReversed(), 'added', NONE))).toBe('c b a');
+});
+
+it.each([
+  ['stamped anew', { completedAt: '2026-03-10T09:00:00.080Z', updatedAt: '2026-03-10T09:00:00.081Z' }, true],
+  ['completed on another day', { completedAt: '2026-03-02T09:00:00Z' }, false],
+  ['open again', { completedAt: undefined }, false],
+  ['renamed', { title: 'Other' }, false],
+])('a to-do that was %s', (_, change, staysListed) => {
+  const stamps = { completedAt: '2026-03-10T09:00:00.070Z', updatedAt: '2026-03-10T09:00:00.070Z' };
+  const before = [todo('a', stamps), todo('b')];
+  const rows = before.map((row) => (row.id === 'a' ? { ...row, ...change } : row));
+  expect(withoutNewStamps(before, rows)).toBe(staysListed ? before : rows);
 });
 
 /** Every bad parent leaves its row at the top, and nothing ever hangs two levels deep. */
