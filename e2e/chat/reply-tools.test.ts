@@ -39,7 +39,17 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await question(window, 20).waitFor();
 
   // It says so only for a moment, which a busy machine may not be looking in.
-  const saysCopied = window.waitForFunction(() => document.querySelector('[aria-label="Copied"]'));
+  const saysCopied = window.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        const look = () => document.querySelector('[aria-label="Copied"]') && resolve();
+        new MutationObserver(look).observe(document.body, {
+          subtree: true,
+          childList: true,
+          attributes: true,
+        });
+      }),
+  );
   await Promise.all([saysCopied, last('Copy').click()]);
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await expect.poll(() => window.evaluate(() => navigator.clipboard.readText())).toMatch(/^Berth \*\*20/);

@@ -14,7 +14,8 @@ const SLOWLY = { timeout: 30_000 };
 async function follow(window: Page): Promise<() => Promise<LiveMeeting | null | undefined>> {
   const told = await window.evaluateHandle(() => {
     const last: { meeting?: LiveMeeting | null } = {};
-    globalThis.window.noriva.liveMeeting.onChange((meeting) => Object.assign(last, { meeting }));
+    const { get, onChange } = globalThis.window.noriva.liveMeeting;
+    onChange(async (told) => Object.assign(last, { meeting: told?.sameLines ? await get() : told }));
     return last;
   });
   return () => told.evaluate(({ meeting }) => meeting);
@@ -68,7 +69,7 @@ test('words appear as they are spoken, beside notes and an answer, and are the s
   await phone.sendAgentMessage(work, { clientMessageId: crypto.randomUUID(), text });
   await expect.poll(() => JSON.stringify(account.events[work] ?? []), SLOWLY).toContain('Yes, on Friday.');
 
-  // No line changes from here on, so the new page has to come by them itself.
+  // No line changes from here on, so the new page has to ask for them.
   await window.reload();
   await accountOf(window).waitFor();
   meeting = await follow(window);
