@@ -5,12 +5,7 @@ import type { TodoBlock } from '../model/todo-blocks.ts';
 import { parentIn, parentsAmong } from '../model/todo-layout.ts';
 import type { TodoTree } from '../model/todo-tree.ts';
 
-const CAPTION = 'cap:';
-export const DONE_CAP = `${CAPTION}done`;
-
-export function blockCap({ key }: Pick<TodoBlock, 'key'>): string {
-  return `${CAPTION}block:${key}`;
-}
+export const DONE_CAP = 'cap:done';
 
 interface ListSections {
   open: readonly LibraryTodo[];
@@ -43,7 +38,7 @@ export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections
   }
   if (!blocks) add(open);
   for (const block of blocks ?? []) {
-    keys.push(blockCap(block));
+    keys.push(block.key);
     add(block.todos);
   }
   if (done.length > 0) keys.push(DONE_CAP);

@@ -10,13 +10,13 @@ import { onceForEach } from './changed-rows.ts';
 import { isDueSoon } from './due.ts';
 
 export interface TodoBlock {
-  /** A day, or one of the two below. */
+  /** Of its caption among the rows of the list: a day, or one of the two below. */
   key: string;
   todos: readonly LibraryTodo[];
 }
 
-const SOON = 'soon';
-const EARLIER = 'earlier';
+const SOON = 'block:soon';
+const EARLIER = 'block:earlier';
 
 export function blockLabel({ key, todos }: TodoBlock, today: Date): string {
   if (key === SOON) return t('todos.due-soon');
@@ -87,5 +87,5 @@ function soonBy(today: Date): (day: string | undefined) => boolean {
 
 const addedOn = onceForEach(({ createdAt }) => {
   const created = instantOf(createdAt);
-  return created === undefined ? EARLIER : `day:${dayOf(new Date(created))}`;
+  return created === undefined ? EARLIER : `block:${dayOf(new Date(created))}`;
 });

@@ -10,7 +10,7 @@ import type { ChatOfTodo } from '../../model/todo-chats.ts';
 import type { TodoTree } from '../../model/todo-tree.ts';
 import { ownerWord } from '../../owner/owner-words.ts';
 import type { Toggle } from '../done/use-toggles.ts';
-import { blockCap, DONE_CAP } from '../list-rows.ts';
+import { DONE_CAP } from '../list-rows.ts';
 import type { GroupFolds } from '../use-group-folds.ts';
 import type { TodoList } from '../use-todo-list.ts';
 import { BlockCaption, DoneCaption } from './captions.tsx';
@@ -61,7 +61,7 @@ export function TodoRows(props: TodoRowsProps): ReactNode {
   useEffect(() => {
     revealRef.current = rows.reveal;
   }, [revealRef, rows.reveal]);
-  const blocks = useMemo(() => new Map(list.blocks?.map((block) => [blockCap(block), block])), [list.blocks]);
+  const blocks = useMemo(() => new Map(list.blocks?.map((block) => [block.key, block])), [list.blocks]);
 
   function drawRow(key: string, place: number) {
     const block = blocks.get(key);
