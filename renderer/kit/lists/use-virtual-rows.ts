@@ -1,4 +1,5 @@
 import { type RefCallback, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { findRow } from './row-focus.ts';
 import { type DrawnRows, type KnownTops, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
 
 interface VirtualRowsOptions {
@@ -39,6 +40,8 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   const drawn = useMemo(() => rowsInView(tops, orWindow(view), kept), [tops, view, kept]);
 
   const latest = useRef({ keys, tops, kept });
+  /** Where a row stands among rows that were never drawn is a guess, until it is drawn with them. */
+  const awaited = useRef<string>(undefined);
 
   /** Scrolling within a row draws nothing anew. */
   const look = useCallback(
@@ -87,11 +90,25 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
         element.scrollTop = bottom - element.clientHeight;
       // Not only when the scroll is told: the row is to be there as soon as it is asked for.
       look(element);
+      if (!showWhole(element, key)) awaited.current = key;
     },
     [scroller, look],
   );
 
+  useLayoutEffect(() => {
+    const key = awaited.current;
+    awaited.current = undefined;
+    if (key !== undefined && scroller.current) showWhole(scroller.current, key);
+  });
+
   return { ...drawn, attach, measure, reveal };
+}
+
+/** Answers whether the row is drawn. */
+function showWhole(list: HTMLElement, key: string): boolean {
+  const row = findRow(list, key);
+  row?.scrollIntoView({ block: 'nearest' });
+  return row !== null;
 }
 
 type Measured = ReturnType<typeof useRowHeights>['measured'];
