@@ -45,6 +45,8 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
       nodeIntegration: false,
       webviewTag: false,
       spellcheck: false,
+      // Chromium's display of PDFs counts as one, and there are no others.
+      plugins: true,
       additionalArguments: hourCycle ? [`--noriva-hour-cycle=${hourCycle}`] : [],
     },
   });
