@@ -79,8 +79,10 @@ export function transcriptShown(): boolean {
   return isTranscriptOnPage;
 }
 
+/** Asked for with every scroll at the newest line: where nothing was missed, nothing is drawn again. */
 export function markCaughtUp() {
   const last = store.get();
+  if (last.unseen.fromId === undefined) return;
   store.set({ ...last, unseen: caughtUp(last.unseen) });
 }
 

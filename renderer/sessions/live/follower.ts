@@ -94,8 +94,12 @@ export function createFollower({ lineIds, reachedNewest }: FollowerDeps) {
       leave(atGap);
       requestAnimationFrame(() => {
         scrollItself(bring);
-        // What is drawn there only now may be higher than it was thought to be.
-        requestAnimationFrame(() => scrollItself(bring));
+        requestAnimationFrame(() => {
+          // What is drawn there only now may be higher than it was thought to be.
+          scrollItself(bring);
+          // A place in sight beside the newest line moves nothing, so that no scroll tells of it.
+          onScroll();
+        });
       });
     },
 
