@@ -21,6 +21,8 @@ export function FilePane({ fileId, edge, ...openers }: FilePaneProps) {
   const isListed = useFileList().data?.some(({ id }) => id === fileId);
   const quickLook = useQuickLook();
 
+  // What was read of it is still known when it is deleted.
+  if (isGone({ kind: 'file', id: fileId })) return <DeletedFile edge={edge} />;
   const file = read.data?.file;
   if (file)
     return (
@@ -32,7 +34,6 @@ export function FilePane({ fileId, edge, ...openers }: FilePaneProps) {
         edge={isListed ? edge : { ...edge, onExpand: undefined }}
       />
     );
-  if (isGone({ kind: 'file', id: fileId })) return <DeletedFile edge={edge} />;
   return (
     <PaneNotice edge={edge}>
       {read.status === 'error' && <ErrorNotice message={read.message} onRetry={read.reload} />}

@@ -61,7 +61,8 @@ export function FilesColumn(props: FilesColumnProps) {
         actions={
           <>
             <ViewMenu files={files} disabled={selection.selecting} />
-            {shown.length > 0 && (
+            {/* Whoever picks files can stop, also when the last one in sight was deleted. */}
+            {(shown.length > 0 || selection.selecting) && (
               <ListOptions
                 selecting={selection.selecting}
                 onStart={startSelecting}
