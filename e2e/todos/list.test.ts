@@ -66,6 +66,21 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   await expect.poll(() => account.todoModes.sort_mode).toBe('custom');
   await expect.poll(() => view.getByRole('row').first().textContent()).toContain('Dentist');
 
+  // A row that is held above the others brings the start of the list back into view.
+  const scrolled = () => view.getByRole('grid').evaluate(({ scrollTop }) => scrollTop);
+  await window.setViewportSize({ width: 1180, height: 520 });
+  await row('Shoulder exercises').hover();
+  expect(await scrolled()).toBeGreaterThan(0);
+  await window.mouse.down();
+  const title = view.getByRole('heading', { name: 'To Do' });
+  await expect
+    .poll(async () => {
+      for (const x of [4, 5]) await title.hover({ position: { x, y: 4 }, force: true });
+      return scrolled();
+    })
+    .toBe(0);
+  await window.mouse.up();
+
   await row('Buy rope').click({ button: 'right' });
   await choose('Due Date', 'Tomorrow');
   await row('Buy rope').getByText('Due tomorrow').waitFor();

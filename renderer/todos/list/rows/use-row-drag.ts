@@ -1,5 +1,5 @@
 /** Dragging rows into another order. The list listens for all of its rows. */
-import { type DragEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { type DragEvent, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { dragSet, dropAt, dropLine, edgeStep } from '../../model/ordering/drop-target.ts';
@@ -56,7 +56,29 @@ export function useRowDrag({ scroller, layout, selected, stepsOf, onDrop }: RowD
     setShown(undefined);
     stopScrolling();
   }
-  useEffect(() => () => cancelAnimationFrame(edge.current.frame), []);
+
+  const follow = useEffectEvent(({ clientY }: MouseEvent) => {
+    if (!drag.current) return;
+    edge.current.y = clientY;
+    edge.current.frame ||= requestAnimationFrame(scrollAtEdge);
+  });
+  const leave = useEffectEvent(stopScrolling);
+
+  // Held above or below the rows, over the rest of their column, it scrolls on.
+  useEffect(() => {
+    const column = scroller.current?.parentElement;
+    if (!column) return;
+    const leaveColumn = ({ relatedTarget }: MouseEvent) => {
+      if (!(relatedTarget instanceof Node && column.contains(relatedTarget))) leave();
+    };
+    column.addEventListener('dragover', follow);
+    column.addEventListener('dragleave', leaveColumn);
+    return () => {
+      column.removeEventListener('dragover', follow);
+      column.removeEventListener('dragleave', leaveColumn);
+      leave();
+    };
+  }, [scroller]);
 
   const handlers = useStableActions({
     onDragStart(event: DragEvent<HTMLElement>) {
@@ -72,8 +94,6 @@ export function useRowDrag({ scroller, layout, selected, stepsOf, onDrop }: RowD
     onDragOver(event: DragEvent<HTMLElement>) {
       const { current } = drag;
       if (!current) return;
-      edge.current.y = event.clientY;
-      edge.current.frame ||= requestAnimationFrame(scrollAtEdge);
       const row = rowAt(event);
       const over = row?.dataset.rowId;
       const { top = 0, height = 0 } = row?.getBoundingClientRect() ?? {};
@@ -84,8 +104,7 @@ export function useRowDrag({ scroller, layout, selected, stepsOf, onDrop }: RowD
       event.dataTransfer.dropEffect = 'move';
     },
     onDragLeave({ currentTarget, relatedTarget }: DragEvent<HTMLElement>) {
-      if (relatedTarget instanceof Node && currentTarget.contains(relatedTarget)) return;
-      stopScrolling();
+      if (!(relatedTarget instanceof Node && currentTarget.contains(relatedTarget))) aim(undefined);
     },
     onDrop(event: DragEvent<HTMLElement>) {
       if (!drag.current) return;
