@@ -29,7 +29,8 @@ test('an app is connected and another disconnected, a memory corrected, and some
   await openPage(window, 'Noriva AI');
   await button('Browse apps').click();
   await main.getByRole('searchbox', { name: 'Search apps' }).fill('slack');
-  await main.getByRole('region', { name: '1 Matches' }).getByRole('button', { name: 'Slack' }).click();
+  await main.getByRole('heading', { name: '1 Matches' }).waitFor();
+  await main.getByRole('region', { name: 'Matches' }).getByRole('button', { name: 'Slack' }).click();
   await window.getByRole('dialog', { name: 'Slack' }).getByRole('button', { name: 'Connect' }).click();
   await main.getByText('Connecting').waitFor();
   const browser = await first.page(/connect\.noriva\.example/);

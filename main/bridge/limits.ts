@@ -42,8 +42,8 @@ export const MAX_LIVE_NOTES = 100_000;
 export const MAX_AGENT_FILES = 10;
 export const MAX_CARRIED_SOURCES = 20;
 /** A session takes 20 files; one more is looked at, to say that it is too many. */
-export const MAX_SESSION_FILES = 20;
-export const MAX_CHECK_FILES = MAX_SESSION_FILES + 1;
+export const MAX_SESSION_ATTACHMENTS = 20;
+export const MAX_CHECK_FILES = MAX_SESSION_ATTACHMENTS + 1;
 export const MAX_FILE_NAME = 255;
 /** Characters of one text saved as a file. */
 export const MAX_EXPORT = 20_000_000;

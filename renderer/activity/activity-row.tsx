@@ -34,14 +34,14 @@ function WeekDots({ week }: { week: readonly WeekDay[] }) {
   return (
     <span className={styles.week} role="img" aria-label={t('ui.this-week')}>
       {week.map((day) => (
-        <i key={day.date.getTime()} data-day={dotOf(day)} data-today={day.isToday || undefined} />
+        <i key={day.date.getTime()} className={dotClass(day)} data-today={day.isToday || undefined} />
       ))}
     </span>
   );
 }
 
-function dotOf({ used, isToday, isWeekend }: WeekDay): 'used' | 'today' | 'rest' | 'empty' {
-  if (used) return 'used';
-  if (isToday) return 'today';
-  return isWeekend ? 'rest' : 'empty';
+function dotClass({ used, isToday, isWeekend }: WeekDay): string | undefined {
+  if (used) return styles.used;
+  if (isToday) return styles.begun;
+  return isWeekend ? styles.rest : undefined;
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { ArchiveViewer } from '../viewers/archive/archive-viewer.tsx';
+import { ZipViewer } from '../viewers/archive/zip-viewer.tsx';
 import { CodeViewer } from '../viewers/code/code-viewer.tsx';
-import { DocumentViewer } from '../viewers/document/document-viewer.tsx';
+import { DocxViewer } from '../viewers/document/docx-viewer.tsx';
 import type { ViewerProps } from '../viewers/frame/viewer.ts';
 import { JsonViewer } from '../viewers/json/json-viewer.tsx';
 import { MarkdownViewer } from '../viewers/markdown/markdown-viewer.tsx';
@@ -31,8 +31,8 @@ function AnyFile() {
 function Viewer(copy: ViewerProps) {
   const { name } = copy.file;
   if (/\.(?:xlsx|ods|xls|csv|tsv)$/.test(name)) return <SheetViewer {...copy} />;
-  if (name.endsWith('.docx')) return <DocumentViewer {...copy} />;
-  if (name.endsWith('.zip')) return <ArchiveViewer {...copy} />;
+  if (name.endsWith('.docx')) return <DocxViewer {...copy} />;
+  if (name.endsWith('.zip')) return <ZipViewer {...copy} />;
   if (name.endsWith('.json')) return <JsonViewer {...copy} />;
   if (name.endsWith('.md')) return <MarkdownViewer {...copy} />;
   return <CodeViewer {...copy} />;

@@ -3,7 +3,7 @@ import type { LibraryTodo } from '../../main/library/todos/todo.ts';
 import { dayOf } from '../kit/formats/due-day.ts';
 import rowStyles from '../kit/lists/rows.module.css';
 import { t } from '../kit/translator.ts';
-import { BlockCaption, DoneCaption } from '../todos/list/rows/captions.tsx';
+import { BlockCaption, DoneCap } from '../todos/list/rows/captions.tsx';
 import { TodoRow } from '../todos/list/rows/todo-row.tsx';
 import type { TodoChat } from '../work/todo-chat/todo-chat.ts';
 import type { Specimens } from './frame/groups.ts';
@@ -85,7 +85,7 @@ export const specimens: Specimens = {
       <Row partOf={words.longTitle} />
       <Row todo={{ shareWith: words.person }} />
       <Row toggle={{ done: true, collapsing: false }} />
-      <DoneCaption measure={measure} count={12} isOpen onToggle={nothing} />
+      <DoneCap measure={measure} count={12} isOpen onToggle={nothing} />
       <Row todo={{ state: 'done', due: inDays(-3) }} />
     </Grid>
   ),

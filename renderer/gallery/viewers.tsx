@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { ArchiveViewer } from '../viewers/archive/archive-viewer.tsx';
+import { ZipViewer } from '../viewers/archive/zip-viewer.tsx';
 import { CodeViewer } from '../viewers/code/code-viewer.tsx';
-import { DocumentViewer } from '../viewers/document/document-viewer.tsx';
+import { DocxViewer } from '../viewers/document/docx-viewer.tsx';
 import type { ViewerProps } from '../viewers/frame/viewer.ts';
 import { JsonViewer } from '../viewers/json/json-viewer.tsx';
 import { SheetViewer } from '../viewers/sheet/sheet-viewer.tsx';
@@ -39,7 +39,7 @@ export const specimens: Specimens = {
     <Sample name="welcome-letter.docx">
       {(copy) => (
         <Reading>
-          <DocumentViewer {...copy} />
+          <DocxViewer {...copy} />
         </Reading>
       )}
     </Sample>
@@ -48,7 +48,7 @@ export const specimens: Specimens = {
     <Sample name="old-exports.zip">
       {(copy) => (
         <Reading>
-          <ArchiveViewer {...copy} />
+          <ZipViewer {...copy} />
         </Reading>
       )}
     </Sample>

@@ -5,7 +5,7 @@ import { isStatus, refusalCode } from '../../account/back-end/quarro-api-error.t
 import { oneOf, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { Library } from '../../library/library.ts';
 import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
-import type { Computer } from '../computer/agents-status.ts';
+import type { AgentsComputer } from '../computer/agents-status.ts';
 import type { ConversationTools, ToolSwitch } from '../messages/agent-tools.ts';
 import {
   CHANGE_REFUSALS,
@@ -28,7 +28,7 @@ export interface ComputerActionsDeps {
     | 'undoComputerChange'
   >;
   library: Pick<Library, 'getAgentConversation'>;
-  computers: () => readonly Pick<Computer, 'deviceId' | 'name'>[];
+  computers: () => readonly Pick<AgentsComputer, 'deviceId' | 'name'>[];
   /** Never fails. */
   refresh: (sessionId: string) => Promise<unknown>;
   wording: Pick<DeviceWording, 'onComputer'>;

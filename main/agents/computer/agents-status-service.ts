@@ -11,9 +11,9 @@ import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { AgentsError, logFailure } from '../agents-error.ts';
 import type { PlanRecord } from '../messages/plan-record.ts';
 import type { Pairing } from '../state-folder/credentials.ts';
+import type { AgentAvailability, Availabilities } from './agent-availability.ts';
 import type { AgentsStatus } from './agents-status.ts';
 import { deviceOf, providersOf } from './computer-rows.ts';
-import type { Availabilities, ProviderAvailability } from './provider-availability.ts';
 
 export const CHECKING: AgentsStatus = { state: 'checking', providers: null, devices: [] };
 const NOT_SET_UP: AgentsStatus = { state: 'not_set_up', providers: null, devices: [] };
@@ -25,7 +25,7 @@ export interface AgentsStatusService {
   /** For when something has just changed: its read begins after the call, and it fails when that does. */
   sync: () => Promise<void>;
   applyPlan: (plan: PlanRecord) => void;
-  confirmSignIn: (provider: string, reported: ProviderAvailability) => void;
+  confirmSignIn: (provider: string, reported: AgentAvailability) => void;
   reset: () => void;
 }
 
@@ -49,7 +49,7 @@ export function createAgentsStatus(deps: AgentsStatusDeps): AgentsStatusService 
   let fleet: Fleet | undefined;
   let reading: { begun: number; listed: Promise<boolean> } | undefined;
   /** `replaces` is what the back end said of that agent before. */
-  let confirmed: { provider: string; shown: ProviderAvailability; replaces: string } | undefined;
+  let confirmed: { provider: string; shown: AgentAvailability; replaces: string } | undefined;
 
   function publish(next: AgentsStatus): void {
     const text = JSON.stringify(next);

@@ -1,6 +1,6 @@
 import type { AgentRequest } from '../../conversation/events/agent-request.ts';
 import type { PlanRecord } from '../messages/plan-record.ts';
-import type { Availabilities } from './provider-availability.ts';
+import type { Availabilities } from './agent-availability.ts';
 
 /** The account's computers and what their agents can do. */
 export interface AgentsStatus {
@@ -9,7 +9,7 @@ export interface AgentsStatus {
   thisMacId?: string;
   /** This computer's. */
   providers: Availabilities | null;
-  devices: Computer[];
+  devices: AgentsComputer[];
   plans?: PlanRecord[];
   /** What the product AI itself asks the user. */
   ownRequests?: OwnRequest[];
@@ -31,7 +31,7 @@ interface ByProvider<Value> {
   readonly [provider: string]: Value;
 }
 
-export interface Computer {
+export interface AgentsComputer {
   deviceId: string;
   name: string;
   platform?: string;

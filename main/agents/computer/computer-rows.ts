@@ -20,28 +20,28 @@ import {
   unlessEmpty,
 } from '../../base/values/stored-values.ts';
 import { isAcpProvider } from '../../conversation/threads/agent-providers.ts';
+import { type AgentAvailability, type Availabilities, PROVIDER_SOURCES } from './agent-availability.ts';
 import type {
   AgentModel,
+  AgentsComputer,
   AgentUsage,
-  Computer,
   UsageLimit,
   UsageWindow,
   Workspace,
 } from './agents-status.ts';
-import { type Availabilities, PROVIDER_SOURCES, type ProviderAvailability } from './provider-availability.ts';
 
 /** Every computer has a word on these, if only that they aren't there. */
 const PROVIDERS = ['claude', 'codex'];
 const NONE_PAUSED: ReadonlySet<string> = new Set();
 
-export function deviceOf(device: ComputerRecord): Computer {
+export function deviceOf(device: ComputerRecord): AgentsComputer {
   const agents = agentsOf(device);
   const byAgent = <Value>(read: (agent: StoredRecord) => Value | undefined) =>
     mapOf(Object.fromEntries(agents), (agent) => read(recordOf(agent)));
   const workspaces = readAll(device.workspaces, workspaceOf);
   const hasNoChoice = workspaces.length !== 1 && !workspaces.some((folder) => folder.default);
 
-  return present<Computer>({
+  return present<AgentsComputer>({
     deviceId: device.deviceId,
     name: textOf(device.name) ?? '',
     platform: textOf(device.platform),
@@ -74,8 +74,8 @@ function agentsOf(device: ComputerRecord): [name: string, agent: StoredRecord][]
   return names.map((name) => [name, recordOf(providers[name])]);
 }
 
-function availability(agent: StoredRecord, pausedHere: boolean): ProviderAvailability {
-  return present<ProviderAvailability>({
+function availability(agent: StoredRecord, pausedHere: boolean): AgentAvailability {
+  return present<AgentAvailability>({
     available: agent.available === true,
     planMode: flagOf(Boolean(agent.planMode)),
     paused: flagOf(pausedHere || agent.availability === 'paused'),

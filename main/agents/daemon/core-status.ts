@@ -3,7 +3,7 @@ import type { ConversationAgent } from '../../conversation/threads/agent-provide
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import type { ActiveMeeting } from '../../meetings/active-meeting.ts';
 import type { MeetingAppRow } from '../../meetings/meeting-app.ts';
-import type { Availabilities } from '../computer/provider-availability.ts';
+import type { Availabilities } from '../computer/agent-availability.ts';
 
 /** What runs on this computer: the agents, the meeting being noted, and what still has to go up. */
 export interface CoreStatus {

@@ -10,10 +10,10 @@ import {
   textOf,
 } from '../../base/values/stored-values.ts';
 import { parseRequest } from '../../conversation/events/agent-request.ts';
-import { PROVIDER_SOURCES, type ProviderAvailability } from '../computer/provider-availability.ts';
+import { type AgentAvailability, PROVIDER_SOURCES } from '../computer/agent-availability.ts';
 import type { LocalRequest, RingHolder, StandingGrant } from './core-status.ts';
 
-export type ProviderInfo = Omit<ProviderAvailability, 'planMode' | 'appSignedIn' | 'appInstalled'>;
+export type ProviderInfo = Omit<AgentAvailability, 'planMode' | 'appSignedIn' | 'appInstalled'>;
 
 export type Grant = Omit<StandingGrant, 'folder'> & { workspaceId: string };
 

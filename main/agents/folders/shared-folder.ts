@@ -1,5 +1,5 @@
 /** A folder of this computer that its agents may work in. */
-export interface SharedFolder {
+export interface ListedFolder {
   path: string;
   label: string;
   isDefault: boolean;

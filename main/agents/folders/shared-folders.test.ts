@@ -2,7 +2,7 @@ import { symlinkSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { emptyHome } from '../state-folder/home.fixture.ts';
 import { createPageFolders } from './page-folders.ts';
-import type { SharedFolder } from './shared-folder.ts';
+import type { ListedFolder } from './shared-folder.ts';
 import { createSharedFolders } from './shared-folders.ts';
 
 function sharing(list?: unknown) {
@@ -13,7 +13,7 @@ function sharing(list?: unknown) {
 }
 
 /** The default has a star. */
-const labels = (folders: SharedFolder[]) =>
+const labels = (folders: ListedFolder[]) =>
   folders.map(({ label, isDefault }) => (isDefault ? `${label}*` : label));
 
 test('the first folder is made once, and a list that was emptied stays empty', async () => {

@@ -11,7 +11,7 @@ import { isRecord, present, type StoredRecord, trimmedText } from '../../base/va
 import { codePoints } from '../../base/values/text.ts';
 import { withFileLock } from '../state-folder/file-lock.ts';
 import { readableJson, textIfThere, writeStateFile } from '../state-folder/state-folder.ts';
-import type { SharedFolder } from './shared-folder.ts';
+import type { ListedFolder } from './shared-folder.ts';
 
 const MAX_LABEL_LENGTH = 60;
 
@@ -22,12 +22,12 @@ export class FolderError extends Error {
 
 /** Folders are named by their paths as shown. Every change answers the new list. */
 export interface SharedFolders {
-  readFolders: () => Promise<SharedFolder[]>;
-  addFolder: (path: string) => Promise<SharedFolder[]>;
-  removeFolder: (path: string) => Promise<SharedFolder[]>;
-  setDefaultFolder: (path: string) => Promise<SharedFolder[]>;
+  readFolders: () => Promise<ListedFolder[]>;
+  addFolder: (path: string) => Promise<ListedFolder[]>;
+  removeFolder: (path: string) => Promise<ListedFolder[]>;
+  setDefaultFolder: (path: string) => Promise<ListedFolder[]>;
   /** A blank label brings the folder's own name back. */
-  renameFolder: (path: string, label: string) => Promise<SharedFolder[]>;
+  renameFolder: (path: string, label: string) => Promise<ListedFolder[]>;
   /** Shares it, as the default where there is none yet, and answers its real path. */
   useFolder: (path: string) => Promise<string>;
   /** Gives a computer that never had a list its first folder. A list that was emptied stays so. */
@@ -56,7 +56,7 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
     return stored.filter((entry): entry is Entry => isRecord(entry) && typeof entry.path === 'string');
   }
 
-  async function shown(entries: Entry[]): Promise<SharedFolder[]> {
+  async function shown(entries: Entry[]): Promise<ListedFolder[]> {
     const own = await identityOf(norivaFolder);
     return Promise.all(
       entries.map(async (entry) => ({
@@ -73,7 +73,7 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
     return platform === 'win32' ? real?.toLowerCase() : real;
   }
 
-  async function edit(change: (entries: Entry[]) => Entry[]): Promise<SharedFolder[]> {
+  async function edit(change: (entries: Entry[]) => Entry[]): Promise<ListedFolder[]> {
     const edited = await withFileLock(file, async () => {
       const before = await readEntries();
       const after = change(before);

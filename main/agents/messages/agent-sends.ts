@@ -17,7 +17,7 @@ import type { Library } from '../../library/library.ts';
 import type { LibraryChange } from '../../library/library-change.ts';
 import { type ComputerActions, createComputerActions } from '../actions/computer-actions.ts';
 import { createTurnActions, type TurnActions } from '../actions/turn-actions.ts';
-import type { Computer } from '../computer/agents-status.ts';
+import type { AgentsComputer } from '../computer/agents-status.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import { createAttachmentUploads } from './attachment-uploads.ts';
 import { createDelivery, type OpenedOutbox } from './delivery.ts';
@@ -32,7 +32,7 @@ export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles
   generation: () => number;
   library: Pick<Library, 'syncChat' | 'getAgentConversation' | 'deletion'>;
   thumbnail: Thumbnail;
-  computers: () => readonly Pick<Computer, 'deviceId' | 'name'>[];
+  computers: () => readonly Pick<AgentsComputer, 'deviceId' | 'name'>[];
   core: Pick<DesktopCore, 'answerRequest'>;
   shareFolder: () => Promise<boolean>;
   onChange: (change: LibraryChange) => void;

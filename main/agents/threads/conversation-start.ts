@@ -2,14 +2,14 @@ import type { MessagePlace } from '../../chat/chat-queue.ts';
 import type { HandedSource, HandedTodo } from '../../conversation/message/handed-context.ts';
 import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
 import type { MessageFile } from '../../files/send-file.ts';
-import type { FolderOffer, SharedFolder } from '../folders/shared-folder.ts';
+import type { FolderOffer, ListedFolder } from '../folders/shared-folder.ts';
 
 /** A start either made the conversation or needs a folder on this computer first. */
-export type ConversationStarted = { sessionId: string } | { needsFolder: NeededFolder };
+export type ConversationStarted = { sessionId: string } | { needsFolder: FolderNeed };
 
-export interface NeededFolder {
+export interface FolderNeed {
   provider: ConversationProvider;
-  folders: SharedFolder[];
+  folders: ListedFolder[];
   /** Where the agent worked lately. */
   detected?: FolderOffer;
 }

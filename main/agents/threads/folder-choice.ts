@@ -8,8 +8,8 @@ import type { ConversationAgent } from '../../conversation/threads/agent-provide
 import type { Library } from '../../library/library.ts';
 import { AgentsError, failedTo } from '../agents-error.ts';
 import type { AgentsStatus } from '../computer/agents-status.ts';
-import type { FolderOffer, SharedFolder } from '../folders/shared-folder.ts';
-import type { NeededFolder } from './conversation-start.ts';
+import type { FolderOffer, ListedFolder } from '../folders/shared-folder.ts';
+import type { FolderNeed } from './conversation-start.ts';
 
 /** A folder that was just shared takes its way through the daemon to the back end. */
 const SHARED_WITHIN_MS = 10_000;
@@ -20,7 +20,7 @@ export interface FolderChoiceDeps {
   library: Pick<Library, 'lastAgentWorkspace'>;
   status: () => Pick<AgentsStatus, 'thisMacId' | 'devices'>;
   folders: {
-    read: () => Promise<SharedFolder[]>;
+    read: () => Promise<ListedFolder[]>;
     recent: (provider: ConversationAgent) => Promise<FolderOffer | undefined>;
     /** Shares it, and answers its real path. */
     use: (path: string) => Promise<string>;
@@ -53,7 +53,7 @@ export function createFolderChoice({
   /** Every folder that was found for a page, which may show the offer long after the agent has moved on. */
   const detected = new Set<string>();
 
-  async function look(provider: ConversationAgent): Promise<{ need: NeededFolder; recent?: FolderOffer }> {
+  async function look(provider: ConversationAgent): Promise<{ need: FolderNeed; recent?: FolderOffer }> {
     const [shared, recent] = await Promise.all([
       folders.read().catch(() => []),
       folders.recent(provider).catch(() => undefined),
@@ -99,7 +99,7 @@ export function createFolderChoice({
     async usualFolder(
       deviceId: string | undefined,
       firstOf?: ConversationAgent,
-    ): Promise<{ workspaceId: string | undefined } | { needsFolder: NeededFolder }> {
+    ): Promise<{ workspaceId: string | undefined } | { needsFolder: FolderNeed }> {
       const last = await library.lastAgentWorkspace(deviceId).catch(() => undefined);
       if (last) return { workspaceId: last };
       const found = firstOf && (await look(firstOf));

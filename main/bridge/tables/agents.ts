@@ -1,7 +1,7 @@
 import type { AcpAgent, AcpChange } from '../../agents/acp/acp-agent.ts';
 import type { AgentsView } from '../../agents/computer/agents-status.ts';
 import type { ComputerSession, OpenedSession } from '../../agents/computer/computer-session.ts';
-import type { FolderOffer, SharedFolder } from '../../agents/folders/shared-folder.ts';
+import type { FolderOffer, ListedFolder } from '../../agents/folders/shared-folder.ts';
 import type {
   AgentSendOptions,
   AgentSendOutcome,
@@ -148,14 +148,14 @@ export const agents = {
   removeThisMac: request<() => void>(0),
   removeMac: request<(deviceId: string) => void>(1),
   renameMac: request<(deviceId: string, name: string) => void>(2),
-  listFolders: request<() => SharedFolder[]>(0),
+  listFolders: request<() => ListedFolder[]>(0),
   /** None when the user chose no folder. */
-  addFolder: request<() => SharedFolder[] | null>(0),
+  addFolder: request<() => ListedFolder[] | null>(0),
   usualFolders: request<() => FolderOffer[]>(0),
-  useUsualFolder: request<(path: string) => SharedFolder[]>(1),
-  removeFolder: request<(path: string) => SharedFolder[]>(1),
-  setDefaultFolder: request<(path: string) => SharedFolder[]>(1),
-  renameFolder: request<(path: string, label: string) => SharedFolder[]>(2),
+  useUsualFolder: request<(path: string) => ListedFolder[]>(1),
+  removeFolder: request<(path: string) => ListedFolder[]>(1),
+  setDefaultFolder: request<(path: string) => ListedFolder[]>(1),
+  renameFolder: request<(path: string, label: string) => ListedFolder[]>(2),
   setPaused: request<(provider: ConversationProvider, paused: boolean) => void>(2),
   listAcp: request<() => AcpAgent[]>(0),
   addAcp: request<(agent: AcpAgent) => AcpChange>(1),

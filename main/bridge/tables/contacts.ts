@@ -1,5 +1,5 @@
 import type {
-  ConnectOutcome,
+  ConnectResult,
   Contact,
   LinkOutcome,
   ShareDraft,
@@ -12,7 +12,7 @@ import { request } from './operation.ts';
 
 export const contacts = {
   list: request<() => Contact[]>(0),
-  connect: request<(personId: string, email: string) => ConnectOutcome>(2),
+  connect: request<(personId: string, email: string) => ConnectResult>(2),
   link: request<(personId: string, contactUserId: string) => LinkOutcome>(2),
   unlink: request<(personId: string) => Person>(1),
   answer: request<(contactUserId: string, accept: boolean) => void>(2),

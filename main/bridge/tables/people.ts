@@ -1,4 +1,4 @@
-import type { Person, PersonPatch, PersonSessions } from '../../library/people/person.ts';
+import type { Person, PersonPatch, PersonSessionsPage } from '../../library/people/person.ts';
 import type {
   LineSpeakers,
   LineSpeakersChange,
@@ -16,7 +16,7 @@ export const people = {
   update: request<(personId: string, change: PersonPatch) => Person>(2),
   delete: request<(personId: string) => void>(1),
   confirmRelationship: request<(personId: string, accept: boolean) => Person>(2),
-  sessions: request<(personId: string, after?: string) => PersonSessions>(2),
+  sessions: request<(personId: string, after?: string) => PersonSessionsPage>(2),
   sessionSpeakers: request<(sessionId: string) => SessionSpeakers>(1),
   /** Answers the label's id, by which it can be taken back. */
   labelSpeaker:

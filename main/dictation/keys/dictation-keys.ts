@@ -15,11 +15,14 @@ const DICTATION_KEY_FIELDS = [...TRIGGER_KEY_FIELDS, ...DICTATION_SHORTCUT_IDS];
 export type DictationKeyField = (typeof DICTATION_KEY_FIELDS)[number];
 export type DictationKeys = Pick<DictationPrefs, DictationKeyField>;
 
+/** The fn key, which only a Mac tells of. */
+export const DEFAULT_HOLD: KeySpec = { kind: 'modifier', which: 'fn' };
+
 export function dictationKeyDefaults(platform: string): DictationKeys {
   const isMac = platform === 'darwin';
   return {
     toggle: { kind: 'modifier', which: 'rightOption' },
-    hold: { kind: 'modifier', which: isMac ? 'fn' : 'rightControl' },
+    hold: isMac ? DEFAULT_HOLD : { kind: 'modifier', which: 'rightControl' },
     pasteLast: isMac ? 'Control+Command+V' : 'Control+Alt+V',
     copyLast: null,
   };

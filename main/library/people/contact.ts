@@ -17,7 +17,7 @@ export type LinkOutcome =
   /** Another person of the user's is linked to that account. */
   | { status: 'held'; holderName: string };
 
-export type ConnectOutcome = LinkOutcome | { status: 'not-found' | 'cannot-receive' };
+export type ConnectResult = LinkOutcome | { status: 'not-found' | 'cannot-receive' };
 
 /** A task that a contact sent the user. */
 export interface SharedTask {

@@ -7,7 +7,7 @@ import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { filledText, oneOf, present, trimmedText } from '../../base/values/stored-values.ts';
 import type { LibraryChange } from '../library-change.ts';
 import type {
-  ConnectOutcome,
+  ConnectResult,
   Contact,
   LinkOutcome,
   ShareDraft,
@@ -66,7 +66,7 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
     }
   }
 
-  async function connect(personId: string, email: string): Promise<ConnectOutcome> {
+  async function connect(personId: string, email: string): Promise<ConnectResult> {
     const begun = generation();
     const contactUserId = await api.discoverUser(email.trim().toLowerCase());
     if (!contactUserId) return { status: 'not-found' };

@@ -5,7 +5,7 @@ import type { SpeakerIdentityRecord, SpeakerSuggestionRecord } from '../../accou
 import { filledText, oneOf, present } from '../../base/values/stored-values.ts';
 import type { Library } from '../library.ts';
 import type { LibraryChange } from '../library-change.ts';
-import type { Person, PersonPatch, PersonSessions } from './person.ts';
+import type { Person, PersonPatch, PersonSessionsPage } from './person.ts';
 import type {
   LineSpeakers,
   LineSpeakersChange,
@@ -49,7 +49,7 @@ export function createPeople({ api, library, onChange }: PeopleDeps) {
     confirmRelationship: (personId: string, accept: boolean) =>
       announced(api.confirmRelationship(personId, accept)).then(toPerson),
 
-    async personSessions(personId: string, after?: string): Promise<PersonSessions> {
+    async personSessions(personId: string, after?: string): Promise<PersonSessionsPage> {
       const { sessions, nextCursor, total } = await api.listPersonSessions(personId, after);
       return present({
         sessions: sessions.map(({ id, title, createTime, durationMillis }) =>

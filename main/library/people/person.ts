@@ -26,7 +26,7 @@ export interface PersonPatch {
   blocked?: boolean;
 }
 
-export interface PersonSessions {
+export interface PersonSessionsPage {
   sessions: { id: string; title: string; createdAt: string; durationMillis?: number }[];
   nextCursor?: string;
   total: number;

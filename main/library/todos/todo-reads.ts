@@ -21,7 +21,7 @@ import { refreshDetail } from '../sessions/session-detail.ts';
 import { titleOf } from '../sessions/session-rows.ts';
 import { formatOffset } from '../transcript/event-facts.ts';
 import { excerpt, speakersOf } from '../transcript/excerpt.ts';
-import type { LibraryTodo, TodoDetail, TodoSource, TodoState } from './todo.ts';
+import type { LibraryTodo, TaskShare, TodoDetail, TodoSource, TodoState } from './todo.ts';
 import { shownTodo, shownTodos, waitingTodoWrites } from './writes/queued-writes.ts';
 
 /** A to-do that was just made shows even while the first pull is under way. */
@@ -88,7 +88,7 @@ function ownerOf({ ownerDoer }: TodoRecord): TodoDetail['owner'] {
   return { name: filledText(ownerDoer.displayName) ?? 'You', isSelf: ownerDoer.isSelf === true };
 }
 
-function shareOf(row: TodoRecord): TodoDetail['share'] {
+function shareOf(row: TodoRecord): TaskShare | undefined {
   const share = recordOf(row.share);
   const status = oneOf(['pending', 'accepted', 'declined'], share.status);
   return status && present({ status, recipientPersonId: filledText(share.recipientPersonId) });

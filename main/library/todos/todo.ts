@@ -64,8 +64,14 @@ export interface TodoDetail {
   message?: string;
   owner?: { name: string; isSelf: boolean };
   waitingOn?: string;
-  share?: { status: 'pending' | 'accepted' | 'declined'; recipientPersonId?: string };
+  share?: TaskShare;
   source?: TodoSource;
+}
+
+/** The to-do went to a contact as a task. */
+export interface TaskShare {
+  status: 'pending' | 'accepted' | 'declined';
+  recipientPersonId?: string;
 }
 
 /** Where the to-do came up. */

@@ -1,6 +1,6 @@
 /** The rows for what waits for the person, and for what agents are busy with. */
 import { t } from '../../../catalogs/app-language.ts';
-import type { Computer } from '../../agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../agents/computer/agents-status.ts';
 import { shortened } from '../../base/values/text.ts';
 import type { StepKind } from '../../conversation/steps/reply-step.ts';
 import { providerName } from '../../conversation/threads/agent-providers.ts';
@@ -16,7 +16,7 @@ export interface Attention {
   /** The companion agent's running chats. */
   tovra: readonly { sessionId: string; title: string }[];
   agentIcons: AgentIcons;
-  agentDevices: readonly Pick<Computer, 'deviceId' | 'providers'>[];
+  agentDevices: readonly Pick<AgentsComputer, 'deviceId' | 'providers'>[];
 }
 
 export interface ProposedPlan {

@@ -1,5 +1,6 @@
 import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { language, t } from '../../kit/translator.ts';
+import { monthYear, weekday } from '../../kit/formats/date-fields.ts';
+import { t } from '../../kit/translator.ts';
 import { addDays } from '../statistics/days.ts';
 import { daysIn } from '../statistics/month.ts';
 import styles from './month-calendar.module.css';
@@ -18,12 +19,13 @@ interface MonthCalendarProps {
 
 /** A Sunday. */
 const SUNDAY = new Date(2024, 0, 7);
+const WEEK = [0, 1, 2, 3, 4, 5, 6];
 
 /** A month with a dot under each day that was used. */
 export function MonthCalendar(props: MonthCalendarProps) {
   const { year, month, usedDays, today, canGoBack, canGoForward, onPrevious, onNext } = props;
   const first = new Date(year, month, 1);
-  const name = monthName(first);
+  const name = monthYear(first);
   const isNow = today.getFullYear() === year && today.getMonth() === month;
   return (
     <div className={styles.calendar}>
@@ -47,9 +49,9 @@ export function MonthCalendar(props: MonthCalendarProps) {
       <table aria-label={name}>
         <thead>
           <tr>
-            {weekdays().map((day) => (
-              <th key={day} scope="col">
-                {day}
+            {WEEK.map((place) => (
+              <th key={place} scope="col">
+                {weekday(addDays(SUNDAY, place))}
               </th>
             ))}
           </tr>
@@ -75,22 +77,12 @@ export function MonthCalendar(props: MonthCalendarProps) {
   );
 }
 
-function monthName(month: Date): string {
-  const name = new Intl.DateTimeFormat(language, { month: 'long', year: 'numeric' }).format(month);
-  return name.charAt(0).toUpperCase() + name.slice(1);
-}
-
-function weekdays(): string[] {
-  const format = new Intl.DateTimeFormat(language, { weekday: 'short' });
-  return Array.from({ length: 7 }, (_, day) => format.format(addDays(SUNDAY, day)));
-}
-
 /** The days of each week; 0 for what belongs to another month. */
 function weeksOf(firstWeekday: number, days: number): number[][] {
   const weeks = Math.ceil((firstWeekday + days) / 7);
   return Array.from({ length: weeks }, (_, week) =>
-    Array.from({ length: 7 }, (_, weekday) => {
-      const day = week * 7 + weekday - firstWeekday + 1;
+    WEEK.map((place) => {
+      const day = week * 7 + place - firstWeekday + 1;
       return day > 0 && day <= days ? day : 0;
     }),
   );

@@ -1,5 +1,5 @@
 /** What the window hands to the pane of an agent's conversation. A control whose input is absent isn't drawn. */
-import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
 import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
@@ -27,7 +27,7 @@ export interface Companion {
 export interface AgentConversationViewProps {
   /** For a thread that is no conversation yet, the id that stands in for one. */
   sessionId: string;
-  devices: readonly Computer[];
+  devices: readonly AgentsComputer[];
   thread?: ComputerSession;
   starting?: StartingThread;
   /** Why neither of those two became a conversation. */

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import { type ConversationAgent, providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
@@ -13,7 +13,7 @@ import { useAgentSignIn } from './use-agent-sign-in.ts';
 
 interface AgentLoginProps {
   provider: ConversationAgent;
-  info?: ProviderAvailability;
+  info?: AgentAvailability;
   onSignedIn?: () => unknown;
 }
 

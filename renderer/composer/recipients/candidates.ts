@@ -1,5 +1,5 @@
 /** The threads and sessions that a screen offers to "@". */
-import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
@@ -58,7 +58,7 @@ export function ownFirst(...lists: (readonly MentionThread[])[]): MentionThread[
 
 /** A session that a conversation continues is offered as that conversation. */
 export function computerGroups(
-  devices: readonly Pick<Computer, 'deviceId' | 'name' | 'online'>[],
+  devices: readonly Pick<AgentsComputer, 'deviceId' | 'name' | 'online'>[],
   sessions: readonly ComputerSession[],
   conversations: readonly AgentConversationRow[],
   thisComputer?: string,

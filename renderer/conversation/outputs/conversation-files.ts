@@ -2,7 +2,7 @@ import type { AgentOutput } from '../../../main/conversation/files/agent-output.
 import { liveOutputs } from '../../../main/conversation/files/conversation-files.ts';
 import type { ConversationMessage } from '../../../main/conversation/message-list/conversation-message.ts';
 
-export interface FileVersion {
+export interface OutputVersion {
   output: AgentOutput;
   /** The time of the turn that made it. */
   at?: string;
@@ -12,7 +12,7 @@ export interface FileVersion {
 export interface ConversationFile {
   path: string;
   /** The newest first. */
-  versions: [FileVersion, ...FileVersion[]];
+  versions: [OutputVersion, ...OutputVersion[]];
   /** Only where it tells files of one name apart. */
   folder?: string;
 }

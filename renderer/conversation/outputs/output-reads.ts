@@ -1,4 +1,6 @@
 /** What the core knows of the files that an agent made: where they are, and how to show them. */
+import { inBatches } from '../../../main/base/values/batches.ts';
+import { MAX_BATCH } from '../../../main/bridge/limits.ts';
 import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
 import type { OutputInfos, PreparedOutput } from '../../../main/files/output-info.ts';
 import { useApi } from '../../kit/api.tsx';
@@ -6,8 +8,6 @@ import { ofSession } from '../../kit/data/library-changes.ts';
 import { type Answer, useAnswer } from '../../kit/data/use-answer.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 
-/** The most that the core is asked about at once. */
-const INFO_IDS = 200;
 const NO_INFO: OutputInfos = {};
 
 export function useOutputInfo(sessionId: string, outputs: readonly AgentOutput[]): OutputInfos {
@@ -15,8 +15,8 @@ export function useOutputInfo(sessionId: string, outputs: readonly AgentOutput[]
   async function read(): Promise<OutputInfos> {
     const ids = outputs.map(({ id }) => id);
     const infos = {};
-    for (let first = 0; first < ids.length; first += INFO_IDS)
-      Object.assign(infos, await agents.outputs.info(sessionId, ids.slice(first, first + INFO_IDS)));
+    for (const batch of inBatches(ids, MAX_BATCH))
+      Object.assign(infos, await agents.outputs.info(sessionId, batch));
     return infos;
   }
   const key = `output-info:${sessionId}:${outputs.map(({ id, state = '' }) => `${id}:${state}`).join(',')}`;

@@ -4,7 +4,7 @@ import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
 import type { FileLayout } from './shown-files.ts';
 import { ROW_OF_TILES, tileGrid } from './tiles.ts';
 
-const ROW_ESTIMATE = 48;
+const FILE_ROW_ESTIMATE = 48;
 
 /** What whoever moves through the list needs to know of how it is drawn. */
 export interface ListControls {
@@ -32,7 +32,7 @@ export function useDrawnFiles(order: readonly string[], layout: FileLayout, { li
   );
   const rows = useVirtualRows({
     keys,
-    estimate: grid ? ROW_OF_TILES : ROW_ESTIMATE,
+    estimate: grid ? ROW_OF_TILES : FILE_ROW_ESTIMATE,
     scroller: list,
     remember: grid ? 'files:grid' : 'files',
   });

@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
 import type { OutputInfos } from '../../../main/files/output-info.ts';
-import type { ConversationFile, FileVersion } from '../../conversation/outputs/conversation-files.ts';
+import type { ConversationFile, OutputVersion } from '../../conversation/outputs/conversation-files.ts';
 import {
   outputIcon,
   outputMeta,
@@ -127,6 +127,6 @@ function OutputLine({ file, infos }: Pick<OutputRowsProps, 'infos'> & { file: Co
 }
 
 /** The oldest version is the first. */
-function versionLabel({ output, at }: FileVersion, number: number): string {
+function versionLabel({ output, at }: OutputVersion, number: number): string {
   return [`Version ${number}`, formatTime(at), formatBytes(output.bytes)].filter(Boolean).join(' · ');
 }

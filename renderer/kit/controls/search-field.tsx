@@ -1,7 +1,9 @@
+import { type Ref, useEffect, useRef } from 'react';
 import { Icon } from '../icons/icon.tsx';
 import styles from './search-field.module.css';
 
 interface SearchFieldProps {
+  ref?: Ref<HTMLInputElement>;
   className?: string;
   label: string;
   /** What can be searched for, where the label doesn't say it. */
@@ -11,11 +13,12 @@ interface SearchFieldProps {
 }
 
 export function SearchField(props: SearchFieldProps) {
-  const { className, label, placeholder = label, value, onChange } = props;
+  const { ref, className, label, placeholder = label, value, onChange } = props;
   return (
     <span className={className ? `${styles.field} ${className}` : styles.field}>
       <Icon name="search" />
       <input
+        ref={ref}
         type="search"
         placeholder={placeholder}
         aria-label={label}
@@ -25,4 +28,11 @@ export function SearchField(props: SearchFieldProps) {
       />
     </span>
   );
+}
+
+/** In a layer that opens to be searched. */
+export function FocusedSearch(props: Omit<SearchFieldProps, 'ref'>) {
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => field.current?.focus({ preventScroll: true }), []);
+  return <SearchField {...props} ref={field} />;
 }

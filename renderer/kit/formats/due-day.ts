@@ -7,7 +7,7 @@ import {
   weekday,
   weekdayMonthDay,
 } from './date-fields.ts';
-import { daysBetween, formatDay } from './time.ts';
+import { calendarDaysBetween, formatDay } from './time.ts';
 
 export function dayOf(date: Date): string {
   const twoDigits = (value: number) => String(value).padStart(2, '0');
@@ -24,7 +24,7 @@ export function dateOf(day: string): Date | undefined {
 /** How many days ahead the day is; below zero once it is past. */
 export function daysApart(day: string, now = new Date()): number | undefined {
   const date = dateOf(day);
-  return date && daysBetween(now, date);
+  return date && calendarDaysBetween(now, date);
 }
 
 export function monthDay(day: string, now = new Date()): string {

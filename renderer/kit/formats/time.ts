@@ -21,7 +21,7 @@ export function startOfDay(date: Date): number {
 }
 
 /** Rounded, since a day may have 23 or 25 hours. */
-export function daysBetween(from: Date, to: Date): number {
+export function calendarDaysBetween(from: Date, to: Date): number {
   return Math.round((startOfDay(to) - startOfDay(from)) / DAY_MS);
 }
 
@@ -29,7 +29,7 @@ export function daysBetween(from: Date, to: Date): number {
 export function formatListTime(time: string | undefined, now = new Date()): string {
   const instant = instantOf(time);
   if (instant === undefined) return '';
-  const daysAgo = daysBetween(new Date(instant), now);
+  const daysAgo = calendarDaysBetween(new Date(instant), now);
   if (daysAgo === 0) return systemClock(instant);
   return daysAgo > 0 && daysAgo < DAYS_OF_A_WEEK ? weekday(instant) : monthDay(instant);
 }
@@ -38,7 +38,7 @@ export function formatListTime(time: string | undefined, now = new Date()): stri
 export function formatDayLabel(time: string | undefined, now = new Date()): string {
   const instant = instantOf(time);
   if (instant === undefined) return '';
-  const daysAgo = daysBetween(new Date(instant), now);
+  const daysAgo = calendarDaysBetween(new Date(instant), now);
   if (daysAgo === 0) return t('time.today');
   return daysAgo === 1 ? t('time.yesterday') : weekdayMonthDay(instant);
 }
@@ -64,7 +64,7 @@ export function formatUntil(instant: number, now = Date.now()): string {
   const end = new Date(instant);
   if (Number.isNaN(end.getTime())) return '';
   const clock = systemClock(end);
-  return daysBetween(new Date(now), end) === 0 ? clock : `${weekday(end)} ${clock}`;
+  return calendarDaysBetween(new Date(now), end) === 0 ? clock : `${weekday(end)} ${clock}`;
 }
 
 /** What an agent's card says while its usage limit holds it. These words are English in every language. */
@@ -90,7 +90,9 @@ export function formatShortAgo(instant: number, now = Date.now()): string {
   const minutes = Math.max(1, Math.round((now - instant) / 60_000));
   if (minutes < 60) return t('time.minutes-short', { minutes });
   if (minutes < 1440) return t('time.hours-short', { hours: Math.round(minutes / 60) });
-  return daysBetween(new Date(instant), new Date(now)) === 1 ? t('time.yesterday') : monthDay(instant);
+  return calendarDaysBetween(new Date(instant), new Date(now)) === 1
+    ? t('time.yesterday')
+    : monthDay(instant);
 }
 
 /** How long something took, in words. */

@@ -1,5 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
-import { SearchField } from '../controls/search-field.tsx';
+import { useState } from 'react';
+import { FocusedSearch } from '../controls/search-field.tsx';
 import { Icon } from '../icons/icon.tsx';
 import type { PictureName } from '../icons/icons.ts';
 import { language } from '../translator.ts';
@@ -25,19 +25,16 @@ interface PickSheetProps {
 export function PickSheet(props: PickSheetProps) {
   const { title, subtitle, find, choices, icon, current, noMatch, onPick, onClose } = props;
   const [search, setSearch] = useState('');
-  const content = useRef<HTMLElement>(null);
-  useEffect(() => content.current?.querySelector('input')?.focus(), []);
 
   const query = search.trim();
   const found = choices.filter(({ name }) => lower(name).includes(lower(query)));
   return (
     <FormSheet title={title} subtitle={subtitle} close={onClose}>
       <search
-        ref={content}
         className={styles.picker}
         onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent)}
       >
-        <SearchField label={find} value={search} onChange={setSearch} />
+        <FocusedSearch label={find} value={search} onChange={setSearch} />
         <div className={styles.choices} role="listbox" aria-label={title}>
           {found.map(({ id, name }, place) => (
             <button

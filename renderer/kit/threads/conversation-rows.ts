@@ -1,4 +1,4 @@
-import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 
@@ -38,7 +38,7 @@ export function norivaChatNeedsYou(chat: Pick<LibraryChat, 'turn'> | undefined):
   return { needing: failing ? 1 : 0, failing };
 }
 
-export type ComputerPresence = Pick<Computer, 'deviceId' | 'name' | 'online'>;
+export type ComputerPresence = Pick<AgentsComputer, 'deviceId' | 'name' | 'online'>;
 
 /** Work in the background counts too, unless its computer is known to be away. */
 export function atWork(row: AgentConversationRow, computers: readonly ComputerPresence[]): boolean {

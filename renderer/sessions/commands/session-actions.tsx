@@ -1,9 +1,9 @@
 /** The buttons at the head of a session's own page that open its menu. */
 import { type ReactNode, useRef } from 'react';
 import type { RecordingDetail } from '../../../main/library/records/session-detail.ts';
-import type { Anchor } from '../../../main/shell/windows/window-records.ts';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { ShareButton } from '../../kit/detail-head/share-button.tsx';
+import { below } from '../../kit/menus/use-menu.ts';
 import type { SessionNames } from '../../kit/sessions/session-names.ts';
 import { t } from '../../kit/translator.ts';
 import { ShareLinkPopover } from '../sharing/share-link-popover.tsx';
@@ -38,8 +38,6 @@ export function MoreOfSession(props: SessionActionsProps) {
   );
 }
 
-const MENU_GAP = 4;
-
 function useMenuBelow(
   { detail, names, commands, share, only }: SessionActionsProps,
   groups: typeof MORE_GROUPS,
@@ -52,14 +50,16 @@ function useMenuBelow(
       </span>
     ),
     showBelow() {
-      const request = { groups, at: below(anchor.current), detail, names, canAsk: false, share, only };
+      const request = {
+        groups,
+        at: anchor.current ? below(anchor.current) : undefined,
+        detail,
+        names,
+        canAsk: false,
+        share,
+        only,
+      };
       commands.show([detail.session], detailFacts(detail), request);
     },
   };
-}
-
-function below(element: Element | null): Anchor | undefined {
-  if (!element) return undefined;
-  const { left, bottom } = element.getBoundingClientRect();
-  return { x: left, y: bottom + MENU_GAP };
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { RecordingDetail } from '../../../main/library/records/session-detail.ts';
 import { SegmentedControl } from '../../kit/controls/segmented-control.tsx';
 import { DetailActions } from '../../kit/detail-head/detail-actions.tsx';
@@ -162,10 +162,10 @@ export function SessionDetailBody(props: SessionDetailBodyProps) {
       label: t('sessions.tabs.follow-ups'),
       count: followUps.data?.length,
       body: (
-        <>
+        <div className={styles.followUps}>
           {followUpsView}
           <SpeakerList names={speakers} />
-        </>
+        </div>
       ),
     },
   ];
@@ -270,16 +270,12 @@ function ViewTabs({ audio, shown, followUps, onShow }: ViewTabsProps) {
   );
 }
 
-/** Another screen may have asked to hear the session from some moment on. */
+/** Another screen may have asked to hear the session from some moment on: now, and not once it has a recording. */
 function useMomentToPlay(sessionId: string, playFrom: ((ms: number) => void) | undefined) {
   const waiting = useWaitingMoment(sessionId);
-  const play = useRef(playFrom);
+  const play = useEffectEvent((atMs: number) => playFrom?.(atMs));
   useEffect(() => {
-    play.current = playFrom;
-  });
-  useEffect(() => {
-    if (!waiting || !play.current) return;
-    const moment = takeMoment(sessionId);
-    if (moment !== undefined) play.current(moment);
+    const moment = waiting && takeMoment(sessionId);
+    if (moment !== undefined) play(moment);
   }, [waiting, sessionId]);
 }

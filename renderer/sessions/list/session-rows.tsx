@@ -8,7 +8,7 @@ import { isCaption, PINNED_CAP, RECENT_CAP } from './listed-sessions.ts';
 import styles from './session-list.module.css';
 import { type RowActions, SessionRow } from './session-row.tsx';
 
-const ROW_ESTIMATE = 96;
+const SESSION_ROW_ESTIMATE = 96;
 
 interface SessionRowsProps {
   sessions: readonly LibrarySession[];
@@ -44,7 +44,12 @@ export function SessionRows(props: SessionRowsProps) {
     actions,
     onKeyDown,
   } = props;
-  const rows = useVirtualRows({ keys, estimate: ROW_ESTIMATE, scroller: listRef, remember: 'sessions' });
+  const rows = useVirtualRows({
+    keys,
+    estimate: SESSION_ROW_ESTIMATE,
+    scroller: listRef,
+    remember: 'sessions',
+  });
   const { reveal } = rows;
   useLayoutEffect(() => {
     revealRef.current = (id) => {

@@ -17,7 +17,7 @@ import { LiveHead, LiveToolbar } from './live-head.tsx';
 import styles from './live-meeting-view.module.css';
 import { LiveNotes } from './live-notes.tsx';
 import type { LiveMeetingOpeners } from './live-openers.ts';
-import { forgetLiveTab, liveTabRequest } from './live-tab.ts';
+import { askedTab, forgetLiveTab } from './live-tab.ts';
 import { LiveTranscript } from './live-transcript.tsx';
 
 /** From this width on, notes and transcript stand side by side. */
@@ -95,7 +95,7 @@ export function LiveMeetingView(props: LiveMeetingViewProps) {
 
 /** Another screen, or the floating panel, may have asked for one of them; before this one was shown, too. */
 function useLiveTab(meetingId: string) {
-  const request = useStore(liveTabRequest);
+  const request = useStore(askedTab);
   const asked = request?.meetingId === meetingId ? request.tab : undefined;
   const [tab, setTab] = useState(asked ?? 'notes');
   useEffect(() => {

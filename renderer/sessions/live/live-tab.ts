@@ -2,12 +2,12 @@
 import type { LiveTab } from '../../../main/shell/windows/window-tabs.ts';
 import { createStore } from '../../kit/data/store.ts';
 
-export const liveTabRequest = createStore<LiveTab | undefined>(undefined);
+export const askedTab = createStore<LiveTab | undefined>(undefined);
 
 export function showLiveTab(request: LiveTab) {
-  liveTabRequest.set(request);
+  askedTab.set(request);
 }
 
 export function forgetLiveTab() {
-  liveTabRequest.set(undefined);
+  askedTab.set(undefined);
 }

@@ -24,9 +24,9 @@ interface NamingOptions {
 export interface SheetTools {
   names: SessionNames;
   audio?: SessionAudio;
-  subjectOf: (speakers: readonly number[], line?: Line) => WhoSubject;
-  ownPerson: () => Promise<Person>;
-  newPerson: (name: string) => Promise<Person>;
+  subjectOf: (speakerNos: readonly number[], line?: Line) => WhoSubject;
+  selfPerson: () => Promise<Person>;
+  createPerson: (name: string) => Promise<Person>;
   nameSpeaker: (subject: WhoSubject, person: Person, entry: SpeakerEntry) => Promise<boolean>;
   /** Answers whether the line has another speaker now. */
   moveLine: (eventId: string, person: Person) => Promise<boolean>;
@@ -66,15 +66,15 @@ export function useNaming({ sessionId, names, lines, audio, onShowAll }: NamingO
   const [pick, setPick] = useState<LinePick>();
 
   const actions = useStableActions({
-    subjectOf: (speakers: readonly number[], line?: Line) => subjectOf(speakers, line, lines, names),
+    subjectOf: (speakerNos: readonly number[], line?: Line) => subjectOf(speakerNos, line, lines, names),
 
-    async ownPerson() {
+    async selfPerson() {
       const known = names.people.find(({ isSelf }) => isSelf);
       if (known) return known;
       const state = await auth.getState();
       return people.ensureSelf(state.status === 'signed_in' ? state.account?.name : undefined);
     },
-    newPerson: (name: string) => people.create(name),
+    createPerson: (name: string) => people.create(name),
 
     async nameSpeaker({ speaker, fromCount }: WhoSubject, person: Person, entry: SpeakerEntry) {
       const label = await attempt(() => people.labelSpeaker(sessionId, speaker, person.id, entry));

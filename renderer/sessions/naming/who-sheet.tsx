@@ -13,7 +13,7 @@ import { type SheetTools, SheetToolsContext } from './use-naming.ts';
 import styles from './who-sheet.module.css';
 
 interface WhoSheetProps {
-  speakers: readonly number[];
+  speakerNos: readonly number[];
   /** The line that it was opened from, if it wasn't a speaker. */
   line?: Line;
   entry: SpeakerEntry;
@@ -28,7 +28,7 @@ export function WhoSheet(props: WhoSheetProps) {
 }
 
 function OpenSheet({
-  speakers,
+  speakerNos,
   line,
   entry,
   close,
@@ -36,7 +36,7 @@ function OpenSheet({
   tools,
 }: WhoSheetProps & { tools: SheetTools }) {
   const { names, audio, opened } = tools;
-  const [subject] = useState(() => tools.subjectOf(speakers, line));
+  const [subject] = useState(() => tools.subjectOf(speakerNos, line));
   const [openedFrom] = useState(line);
   const [reach, setReach] = useState<Person>();
   const choosing = useRef(false);
@@ -80,9 +80,9 @@ function OpenSheet({
       )}
       <PeopleList
         people={names.people}
-        onSelf={() => choose(tools.ownPerson)}
+        onSelf={() => choose(tools.selfPerson)}
         onPerson={(person) => choose(async () => person)}
-        onNew={(name) => choose(() => tools.newPerson(name))}
+        onNew={(name) => choose(() => tools.createPerson(name))}
       />
     </div>
   );

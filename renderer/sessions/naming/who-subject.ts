@@ -25,12 +25,12 @@ export interface WhoSubject {
 
 /** A chip asks who its speakers are, a line who said it. */
 export function subjectOf(
-  speakers: readonly number[],
+  speakerNos: readonly number[],
   line: Line | undefined,
   lines: readonly Line[],
   names: SessionNames,
 ): WhoSubject {
-  const speaker = line?.speaker ?? speakers[0] ?? 0;
+  const speaker = line?.speaker ?? speakerNos[0] ?? 0;
   const person = names.personOf(speaker);
   const fromName = names.labelOf(speaker);
   const isNamedLine = line !== undefined && person !== undefined;
@@ -40,7 +40,7 @@ export function subjectOf(
     fromName,
     fromIsSelf: person?.isSelf === true,
     title: isNamedLine ? t('speakers.line-title') : t('speakers.who-is', { name: fromName }),
-    quote: line?.turn ?? longestOf(lines, speakers),
+    quote: line?.turn ?? longestOf(lines, speakerNos),
     fromCount: lines.filter((each) => each.speaker === speaker).length,
     guess: isNamedLine ? undefined : names.guesses.get(speaker),
     eventId: isNamedLine ? line.turn.eventId : undefined,
@@ -48,10 +48,10 @@ export function subjectOf(
 }
 
 /** A long line says the most about who speaks. */
-function longestOf(lines: readonly Line[], speakers: readonly number[]): TranscriptTurn | undefined {
+function longestOf(lines: readonly Line[], speakerNos: readonly number[]): TranscriptTurn | undefined {
   let longest: TranscriptTurn | undefined;
   for (const { speaker, turn } of lines) {
-    if (speaker === undefined || !speakers.includes(speaker)) continue;
+    if (speaker === undefined || !speakerNos.includes(speaker)) continue;
     if (turn.text.length > (longest?.text.length ?? -1)) longest = turn;
   }
   return longest;

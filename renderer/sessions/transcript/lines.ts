@@ -20,7 +20,7 @@ export interface SpeakerGroup {
   name: string;
   /** With the guess of who it may be. */
   label: string;
-  speakers: number[];
+  speakerNos: number[];
   person?: Person;
   /** Only for somebody without a name, and where guesses of its kind are shown. */
   guess?: SpeakerGuess;
@@ -51,7 +51,7 @@ export function groupsOf(lines: readonly Pick<Line, 'speaker'>[], names: Session
     if (!group) {
       const key = keyOf(names, speaker);
       group = groups.get(key) ?? newGroup(key, speaker, names);
-      group.speakers.push(speaker);
+      group.speakerNos.push(speaker);
       groups.set(key, group);
       bySpeaker.set(speaker, group);
     }
@@ -67,7 +67,7 @@ function newGroup(key: string, speaker: number, names: SessionNames): SpeakerGro
   const guess = guessed && names.shows(guessed) ? guessed : undefined;
   const name = names.labelOf(speaker);
   const label = guess ? t('speakers.guess', { name: guessedName(guess, names) }) : name;
-  return { key, name, label, speakers: [], person, guess, count: 0 };
+  return { key, name, label, speakerNos: [], person, guess, count: 0 };
 }
 
 function guessedName({ personId, name }: SpeakerGuess, { people }: SessionNames): string {

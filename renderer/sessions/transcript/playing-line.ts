@@ -25,7 +25,7 @@ export function createTimeline(turns: readonly TranscriptTurn[], audioId: string
   if (!isInOrder) spoken.sort((one, other) => one.offset - other.offset || one.index - other.index);
 
   /** The place of the line that is heard, or -1. Of two that begin together it is the later one. */
-  function lineAt(ms: number): number {
+  function currentTurn(ms: number): number {
     let low = 0;
     let high = spoken.length;
     while (low < high) {
@@ -36,7 +36,7 @@ export function createTimeline(turns: readonly TranscriptTurn[], audioId: string
     return spoken[low - 1]?.index ?? -1;
   }
 
-  return { lineAt, lastOffset };
+  return { currentTurn, lastOffset };
 }
 
 /** How far a view must scroll for a line that begins so far below its top. */

@@ -117,7 +117,7 @@ function useSelected(
   const select = onSelect ?? setOwn;
   const focused = useRef<number>(undefined);
   const isThere = groups.some(
-    ({ speakers }) => focusSpeaker !== undefined && speakers.includes(focusSpeaker),
+    ({ speakerNos }) => focusSpeaker !== undefined && speakerNos.includes(focusSpeaker),
   );
 
   const focus = useEffectEvent(() => {

@@ -27,7 +27,7 @@ export function SpeakerChips({ groups, selected, all, onSelect, children }: Spea
             key={group.key}
             group={group}
             pressed={group.key === selected}
-            onSelect={() => onSelect(group.speakers[0])}
+            onSelect={() => onSelect(group.speakerNos[0])}
           />
         ))}
       </fieldset>
@@ -43,8 +43,8 @@ interface SpeakerChipProps {
 }
 
 function SpeakerChip({ group, pressed, onSelect }: SpeakerChipProps) {
-  const { name, label, speakers, person, guess } = group;
-  const canBeNamed = pressed && speakers.length === 1;
+  const { name, label, speakerNos, person, guess } = group;
+  const canBeNamed = pressed && speakerNos.length === 1;
   const action = guess ? t('speakers.check') : t('speakers.add-name');
   const className = person ? styles.chip : `${styles.chip} ${styles.unnamed}`;
   return (
@@ -63,7 +63,7 @@ function SpeakerChip({ group, pressed, onSelect }: SpeakerChipProps) {
         )}
       >
         {(close, setLocked) => (
-          <WhoSheet speakers={speakers} entry="speaker_filter" close={close} setLocked={setLocked} />
+          <WhoSheet speakerNos={speakerNos} entry="speaker_filter" close={close} setLocked={setLocked} />
         )}
       </Popover>
     </span>

@@ -16,7 +16,7 @@ interface TranscriptLineProps {
   label: string;
   shade: SpeakerShade;
   /** All speaker numbers of the same person, for a line whose speaker can be named. */
-  speakers?: readonly number[];
+  speakerNos?: readonly number[];
   /** It is being heard. */
   playing: boolean;
   measure: RefCallback<HTMLElement>;
@@ -29,7 +29,7 @@ interface TranscriptLineProps {
 
 /** Thousands of them may be there: one is drawn again only when something of its own changed. */
 export const TranscriptLine = memo(function TranscriptLine(props: TranscriptLineProps) {
-  const { line, label, shade, speakers, playing, measure, onSeek, picked, onPick } = props;
+  const { line, label, shade, speakerNos, playing, measure, onSeek, picked, onPick } = props;
   const { text, offsetMs, timestamp, audioId, resultVersion } = line.turn;
   const time = offsetMs === undefined ? formatTime(timestamp) : formatElapsed(offsetMs);
   const seek = onSeek && offsetMs !== undefined ? () => onSeek(offsetMs) : undefined;
@@ -43,7 +43,7 @@ export const TranscriptLine = memo(function TranscriptLine(props: TranscriptLine
   const content = (
     <>
       <div className={styles.head}>
-        {speakers ? (
+        {speakerNos ? (
           <Popover
             flips
             label={t('speakers.who-said', { name: label })}
@@ -62,7 +62,13 @@ export const TranscriptLine = memo(function TranscriptLine(props: TranscriptLine
             )}
           >
             {(close, setLocked) => (
-              <WhoSheet speakers={speakers} line={line} entry="avatar" close={close} setLocked={setLocked} />
+              <WhoSheet
+                speakerNos={speakerNos}
+                line={line}
+                entry="avatar"
+                close={close}
+                setLocked={setLocked}
+              />
             )}
           </Popover>
         ) : (

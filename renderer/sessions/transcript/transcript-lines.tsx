@@ -37,7 +37,7 @@ export function TranscriptLines(props: TranscriptLinesProps) {
   const keys = useMemo(() => lines.map(({ key }) => key), [lines]);
   const rows = useRowsInPane({ keys, estimate: LINE_HEIGHT, keep: sheet?.line });
   const speakersOf = useMemo(
-    () => new Map(groups.flatMap(({ speakers }) => speakers.map((speaker) => [speaker, speakers]))),
+    () => new Map(groups.flatMap(({ speakerNos }) => speakerNos.map((speaker) => [speaker, speakerNos]))),
     [groups],
   );
   const shadeOf = useMemo(() => shadesOf(lines, names), [lines, names]);
@@ -60,7 +60,7 @@ export function TranscriptLines(props: TranscriptLinesProps) {
               line={line}
               label={labelOf(line, names)}
               shade={shadeOf(whoOf(line, names))}
-              speakers={
+              speakerNos={
                 pick || line.turn.eventId === undefined ? undefined : speakersOf.get(line.speaker ?? -1)
               }
               playing={line.index === playing}

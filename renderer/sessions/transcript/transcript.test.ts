@@ -39,7 +39,7 @@ const said = (...speakers: number[]): TranscriptTurn[] =>
 
 test('speakers who are one person are one group: the user first, then those with names', () => {
   const lines = createLines(names)(said(2, 1, 3, 5, 4, 1));
-  expect(groupsOf(lines, names).map(({ label, speakers, count }) => [label, speakers, count])).toEqual([
+  expect(groupsOf(lines, names).map(({ label, speakerNos, count }) => [label, speakerNos, count])).toEqual([
     ['You', [4], 1],
     ['Aiko', [1, 3], 3],
     ['Ken?', [2], 1],
@@ -69,7 +69,7 @@ test.each([
     [at(1000), at(2000), at(3000), at(3000), at(4000, 'b'), at(5000), at(undefined)],
     'a',
   );
-  expect(timeline.lineAt(ms)).toBe(index);
+  expect(timeline.currentTurn(ms)).toBe(index);
   expect(timeline.lastOffset).toBe(5000);
 });
 

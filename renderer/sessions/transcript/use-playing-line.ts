@@ -11,7 +11,7 @@ const nothing = () => () => {};
  * again only when another line begins.
  */
 export function usePlayingLine(turns: readonly TranscriptTurn[], audio: SessionAudio | undefined): number {
-  return useAtPlayhead(turns, audio, (timeline, ms) => timeline.lineAt(ms), -1);
+  return useAtPlayhead(turns, audio, (timeline, ms) => timeline.currentTurn(ms), -1);
 }
 
 /** Reads on before the recording gets to lines that are not there yet, and at once if all are needed. */

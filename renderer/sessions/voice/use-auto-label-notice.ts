@@ -16,7 +16,7 @@ export function useAutoLabelNotice(sessionId: string, names: SessionNames, offer
   const [shown, setShown] = usePersisted('voice:auto-label-notices', 0, isCount);
   const announced = useRef(new Set<string>());
   const { identities } = names;
-  const selfId = names.people.find(({ isSelf }) => isSelf)?.id;
+  const selfPersonId = names.people.find(({ isSelf }) => isSelf)?.id;
 
   const announce = useEffectEvent(() => {
     const identity = [...identities.values()].find(
@@ -29,7 +29,7 @@ export function useAutoLabelNotice(sessionId: string, names: SessionNames, offer
     setShown(shown + 1);
     const { id, speakerNo: number, personId, displayName: name } = identity;
     const message =
-      personId === selfId
+      personId === selfPersonId
         ? t('voice.recognized.self', { number })
         : t('voice.recognized.named', { number, name });
     offerUndo(message, () => people.resolveSuggestion(sessionId, id, 'reject'));
@@ -37,8 +37,8 @@ export function useAutoLabelNotice(sessionId: string, names: SessionNames, offer
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: one speaker is announced whenever they are read
   useEffect(() => {
-    if (phase3 && selfId !== undefined) announce();
-  }, [phase3, identities, selfId, sessionId]);
+    if (phase3 && selfPersonId !== undefined) announce();
+  }, [phase3, identities, selfPersonId, sessionId]);
 }
 
 function isCount(value: unknown): value is number {

@@ -20,7 +20,7 @@ export function PlanRows() {
   const { data: plan, status, reload } = useSettingRead(SETTING_READS.plan);
   const [elsewhere, setElsewhere] = useState(false);
 
-  if (!plan && status === 'error') return <Alert onRetry={reload}>{t('settings.plan.load-failed')}</Alert>;
+  if (status === 'error') return <Alert onRetry={reload}>{t('settings.plan.load-failed')}</Alert>;
   if (!plan) return <SettingsSkeleton />;
 
   const week =

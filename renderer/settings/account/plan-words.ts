@@ -1,6 +1,6 @@
 import type { Meter } from '../../../main/library/settings/plan-summary.ts';
 import { monthDay } from '../../kit/formats/date-fields.ts';
-import { daysBetween } from '../../kit/formats/time.ts';
+import { calendarDaysBetween } from '../../kit/formats/time.ts';
 import { t } from '../../kit/translator.ts';
 
 export function meterText({ used, limit }: Meter, unit: 'chats' | 'min'): string {
@@ -17,6 +17,6 @@ export function meterShare({ used, limit }: Meter): number | undefined {
 export function resetLine(periodEnd: string | undefined, now: Date): string | undefined {
   const end = new Date(periodEnd ?? '');
   if (Number.isNaN(end.getTime())) return undefined;
-  const days = t('settings.plan.days', { count: Math.max(0, daysBetween(now, end)) });
+  const days = t('settings.plan.days', { count: Math.max(0, calendarDaysBetween(now, end)) });
   return `${days} · ${monthDay(end)}`;
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ConversationStarted, NeededFolder } from '../../../main/agents/threads/conversation-start.ts';
+import type { ConversationStarted, FolderNeed } from '../../../main/agents/threads/conversation-start.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { Author } from '../../conversation/messages/author.tsx';
 import { useApi } from '../../kit/api.tsx';
@@ -15,7 +15,7 @@ import styles from './agent-folder-pane.module.css';
 import { tildify } from './tildify.ts';
 
 interface AgentFolderPaneProps {
-  need: NeededFolder;
+  need: FolderNeed;
   onResult: (result: ConversationStarted) => void;
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AgentsView, Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { t } from '../../kit/translator.ts';
 import { ActionRow, PushRow } from '../rows/row.tsx';
@@ -14,7 +14,7 @@ import type { AgentWrites, OnProblem } from './use-agent-writes.ts';
 
 interface AgentsHereProps {
   status: AgentsView;
-  here: Computer | undefined;
+  here: AgentsComputer | undefined;
   writes: AgentWrites;
   onOpenMainChat?: () => void;
   onProblem: OnProblem;

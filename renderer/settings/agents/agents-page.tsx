@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AgentsView, Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
@@ -23,7 +23,7 @@ interface AgentsPageProps {
 /** The agents of this computer, the folders that they work in, and the account's other computers. */
 export function AgentsPage({ agents: status, onSetUp, onOpenMainChat }: AgentsPageProps) {
   const [problem, setProblem] = useState<string>();
-  const [removing, setRemoving] = useState<Computer | 'this'>();
+  const [removing, setRemoving] = useState<AgentsComputer | 'this'>();
   const { thisMacId, devices } = status;
   const here = devices.find(({ deviceId }) => deviceId === thisMacId);
   const isPaired = status.state === 'ready' || status.state === 'not_running';
@@ -79,7 +79,7 @@ export function AgentsPage({ agents: status, onSetUp, onOpenMainChat }: AgentsPa
 }
 
 interface RemoveComputerSheetProps {
-  computer: Computer | 'this';
+  computer: AgentsComputer | 'this';
   onConfirm: () => void;
   onCancel: () => void;
 }

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import { builtInAgents, isLimited, providerText } from './provider-words.ts';
 
-test.each<[Partial<ProviderAvailability>, RegExp]>([
+test.each<[Partial<AgentAvailability>, RegExp]>([
   [{ paused: true, signedIn: false }, /^Paused/],
   [{ signedIn: false, missing: true, appSignedIn: true }, /Claude app$/],
   [{ missing: true, appInstalled: true }, /^App found/],

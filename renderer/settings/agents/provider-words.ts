@@ -1,6 +1,7 @@
 /** How an agent stands on this computer. */
+
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { AgentsStatus } from '../../../main/agents/computer/agents-status.ts';
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
 import { type ConversationAgent, isAcpProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { t } from '../../kit/translator.ts';
@@ -19,7 +20,7 @@ export function isLimited(
   return limit !== undefined && (limit.resetsAt === undefined || limit.resetsAt > now);
 }
 
-export function providerText(agent: ProviderAvailability | undefined): string {
+export function providerText(agent: AgentAvailability | undefined): string {
   if (!agent) return onThis(t('agents.provider.checked-later'));
   const { signedIn, available, version, source } = agent;
   const notInstalled = t('agents.provider.not-installed');

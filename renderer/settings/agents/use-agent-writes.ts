@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
@@ -36,7 +36,7 @@ export function useAgentWrites(onProblem: OnProblem) {
     },
     rename: (deviceId: string, name: string) =>
       attempt(() => agents.renameMac(deviceId, name), t('agents.rename-failed')),
-    remove: (computer: Computer | 'this') =>
+    remove: (computer: AgentsComputer | 'this') =>
       attempt(
         () => (computer === 'this' ? agents.removeThisMac() : agents.removeMac(computer.deviceId)),
         onAny(t('agents.remove-failed')),

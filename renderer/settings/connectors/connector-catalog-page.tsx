@@ -117,7 +117,7 @@ function Matches({ query, newest, busy, onOpen }: MatchesProps) {
       </Empty>
     );
   return (
-    <Section caption={t('connectors.matches', { count: totalItems })}>
+    <Section label={t('connectors.matches-label')} caption={t('connectors.matches', { count: totalItems })}>
       <Tiles entries={connectors.map(newest)} busy={busy} onOpen={onOpen} />
     </Section>
   );

@@ -1,6 +1,6 @@
 import type { DictationPrefs } from '../../../main/dictation/dictation-prefs.ts';
 import type { PrefsProblem } from '../../../main/dictation/dictation-settings.ts';
-import { dictationKeyDefaults, sameKey } from '../../../main/dictation/keys/dictation-keys.ts';
+import { DEFAULT_HOLD, dictationKeyDefaults, sameKey } from '../../../main/dictation/keys/dictation-keys.ts';
 import { formatKeySpec } from '../../../main/dictation/keys/key-label.ts';
 import { useApi } from '../../kit/api.tsx';
 import { formatAccelerator } from '../../kit/formats/accelerator.ts';
@@ -25,7 +25,6 @@ const DETAIL: Readonly<Record<TriggerField, string>> = {
 };
 
 const DEFAULTS = dictationKeyDefaults(platform);
-const FN = { kind: 'modifier', which: 'fn' } as const;
 
 interface DictationShortcutsProps {
   prefs: DictationPrefs;
@@ -73,7 +72,11 @@ function TriggerRow({ field, prefs, change }: DictationShortcutsProps & { field:
       createRecorder={createKeyRecorder}
       offer={
         platform === 'darwin'
-          ? { name: t('dictation.settings.shortcuts.use-fn'), value: FN, label: formatKeySpec(FN) }
+          ? {
+              name: t('dictation.settings.shortcuts.use-fn'),
+              value: DEFAULT_HOLD,
+              label: formatKeySpec(DEFAULT_HOLD),
+            }
           : undefined
       }
       pause={usePause()}

@@ -26,7 +26,7 @@ interface ShortcutsGroupProps {
 export function ShortcutsGroup({ shortcuts, mutate }: ShortcutsGroupProps) {
   const { general } = useApi();
 
-  async function apply(id: ShortcutId, accelerator: string | null) {
+  async function applyShortcut(id: ShortcutId, accelerator: string | null) {
     let answer: ShortcutChanged | undefined;
     await mutate({
       lane: 'shortcut',
@@ -44,8 +44,8 @@ export function ShortcutsGroup({ shortcuts, mutate }: ShortcutsGroupProps) {
   return (
     <Section caption={t('settings.shortcuts.title')}>
       <Rows>
-        <ShortcutRow id="open" shortcut={shortcuts.open} apply={apply} />
-        {shortcuts.meeting && <ShortcutRow id="meeting" shortcut={shortcuts.meeting} apply={apply} />}
+        <ShortcutRow id="open" shortcut={shortcuts.open} apply={applyShortcut} />
+        {shortcuts.meeting && <ShortcutRow id="meeting" shortcut={shortcuts.meeting} apply={applyShortcut} />}
       </Rows>
     </Section>
   );

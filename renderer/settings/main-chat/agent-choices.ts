@@ -1,6 +1,7 @@
 /** Who the main chat can be with. */
+
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { AgentsStatus } from '../../../main/agents/computer/agents-status.ts';
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
 import {
   type ConversationAgent,
   type ConversationProvider,
@@ -60,7 +61,7 @@ export function agentChoices(
   ];
 }
 
-export function availabilityOf({ providers }: Agents, provider: string): ProviderAvailability | undefined {
+export function availabilityOf({ providers }: Agents, provider: string): AgentAvailability | undefined {
   return providers?.[provider];
 }
 

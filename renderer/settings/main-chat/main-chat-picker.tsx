@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
@@ -6,7 +6,7 @@ import { showMainChatFailure } from '../../conversation/main-chat/main-chat-noti
 import { setMainChat } from '../../conversation/main-chat/set-main-chat.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
-import { SearchField } from '../../kit/controls/search-field.tsx';
+import { FocusedSearch } from '../../kit/controls/search-field.tsx';
 import { formatShortAgo } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
@@ -74,9 +74,7 @@ interface ThreadsProps extends MainChatPickerProps {
 
 function Threads({ agents, main, chats, conversations, onThread, onNew }: ThreadsProps) {
   const [search, setSearch] = useState('');
-  const content = useRef<HTMLElement>(null);
   const list = useRef<HTMLElement>(null);
-  useEffect(() => content.current?.querySelector('input')?.focus(), []);
 
   const mainId = main?.sessionId;
   const groups = useMemo(
@@ -88,11 +86,10 @@ function Threads({ agents, main, chats, conversations, onThread, onNew }: Thread
   const drawn = useVirtualRows({ keys, estimate: ROW_HEIGHT, scroller: list });
   return (
     <search
-      ref={content}
       className={styles.picker}
       onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent)}
     >
-      <SearchField label={t('main-chat.search')} value={search} onChange={setSearch} />
+      <FocusedSearch label={t('main-chat.search')} value={search} onChange={setSearch} />
       <div ref={drawn.attach} className={styles.threads} role="listbox" aria-label={t('main-chat.choose')}>
         <div style={{ height: drawn.before }} />
         {rows.slice(drawn.start, drawn.end).map((row) => (

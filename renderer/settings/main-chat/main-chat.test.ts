@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
@@ -10,7 +10,7 @@ import { matchingGroups, pickerGroups } from './picker-groups.ts';
 import { createPicking, shownPick } from './picking.ts';
 import { activeOf } from './use-active-thread.ts';
 
-const ready: ProviderAvailability = { available: true };
+const ready: AgentAvailability = { available: true };
 const agents = {
   providers: {
     claude: ready,

@@ -57,8 +57,11 @@ export function pickerGroups(
     ofAgents.set(provider, threads);
   }
 
-  const added = [...Object.keys(agents.providers ?? {}), ...conversations.map(({ provider }) => provider)];
-  const providers: ConversationAgent[] = ['claude', 'codex', ...byName(added.filter(isAcpProvider))];
+  const addedAgents = [
+    ...Object.keys(agents.providers ?? {}),
+    ...conversations.map(({ provider }) => provider),
+  ].filter(isAcpProvider);
+  const providers: ConversationAgent[] = ['claude', 'codex', ...byName(addedAgents)];
   const groups = providers.map((provider) => ({
     provider,
     name: agentProductName(provider),

@@ -1,6 +1,6 @@
-import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { TRANSCRIPTION_LANGUAGES } from '../../../main/library/settings/transcription-languages.ts';
-import { SearchField } from '../../kit/controls/search-field.tsx';
+import { FocusedSearch } from '../../kit/controls/search-field.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
 import { t } from '../../kit/translator.ts';
@@ -16,10 +16,8 @@ interface LanguageListProps {
 export function LanguageList({ value, onChoose }: LanguageListProps) {
   const [query, setQuery] = useState('');
   const found = TRANSCRIPTION_LANGUAGES.filter((row) => matches(row, query));
-  const panel = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
 
-  useEffect(() => panel.current?.querySelector('input')?.focus({ preventScroll: true }), []);
   useLayoutEffect(() => {
     const chosen = list.current?.querySelector<HTMLElement>('[aria-checked="true"]');
     if (!list.current || !chosen) return;
@@ -37,8 +35,8 @@ export function LanguageList({ value, onChoose }: LanguageListProps) {
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field and the choices
-    <div ref={panel} className={styles.panel} onKeyDown={press}>
-      <SearchField label={t('settings.meetings.language.search')} value={query} onChange={setQuery} />
+    <div className={styles.panel} onKeyDown={press}>
+      <FocusedSearch label={t('settings.meetings.language.search')} value={query} onChange={setQuery} />
       <div
         ref={list}
         className={styles.list}

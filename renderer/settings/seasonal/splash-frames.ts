@@ -8,14 +8,18 @@ import type { PumpkinColors } from './pumpkin-colors.ts';
 import { BODY_CENTER, BODY_WIDTH, drawSolid } from './solid-pumpkin.ts';
 
 const GROW_START = 0.1;
-const GROW = 1.3;
+const GROW_END = 1.4;
+const GROW = GROW_END - GROW_START;
 /** Of the wire's own clock, while it grows. */
 const WIRE_CLOCK = 2.45;
 export const SPLASH_EXIT = 1.9;
 export const SPLASH_END = 2.5;
 const EXIT = SPLASH_END - SPLASH_EXIT;
 
-const STAGE = { width: 1180, height: 760, top: 350 };
+/** What the drawing is made for. */
+const STAGE_WIDTH = 1180;
+const STAGE_HEIGHT = 760;
+const STAGE_MIDDLE = 350;
 const LARGEST = 1.25;
 const WIRE_WIDTH = 236;
 const BADGE_SCALE = 14 / 16;
@@ -60,8 +64,8 @@ interface Frame {
 export function drawSplash(surface: CanvasRenderingContext2D, frame: Frame) {
   const { time, width, height, colors, landing } = frame;
   if (time < GROW_START) return;
-  const start = { x: width / 2, y: (height * STAGE.top) / STAGE.height };
-  const fit = Math.min(LARGEST, width / STAGE.width, height / STAGE.height);
+  const start = { x: width / 2, y: (height * STAGE_MIDDLE) / STAGE_HEIGHT };
+  const fit = Math.min(LARGEST, width / STAGE_WIDTH, height / STAGE_HEIGHT);
   const wire = { clock: clamp((time - GROW_START) / GROW) * WIRE_CLOCK, spin: time };
 
   if (!landing) {

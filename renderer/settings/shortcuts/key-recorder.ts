@@ -23,14 +23,14 @@ export interface RecordedEvent extends KeyPress {
   getModifierState: (modifier: 'Fn') => boolean;
 }
 
-export type Outcome<Value> =
+export type RecorderOutcome<Value> =
   | { kind: 'escape' | 'clear' }
   | { kind: 'refused'; fault: ShortcutFault; label: string }
   | { kind: 'key'; value: Value; label: string };
 
 export interface KeyRecorder<Value> {
-  down: (event: RecordedEvent) => Outcome<Value> | undefined;
-  up: (event: RecordedEvent) => Outcome<Value> | undefined;
+  down: (event: RecordedEvent) => RecorderOutcome<Value> | undefined;
+  up: (event: RecordedEvent) => RecorderOutcome<Value> | undefined;
 }
 
 export function createAcceleratorRecorder(platform: Platform): KeyRecorder<string> {
@@ -112,8 +112,8 @@ function commandOf(event: RecordedEvent): { kind: 'escape' | 'clear' } | undefin
 function chordOf(
   event: RecordedEvent,
   platform: Platform,
-  taken: (spec: KeySpec) => Outcome<KeySpec>,
-): Outcome<KeySpec> | undefined {
+  taken: (spec: KeySpec) => RecorderOutcome<KeySpec>,
+): RecorderOutcome<KeySpec> | undefined {
   const chord = chordFromKeyEvent(event, platform);
   const keyCode = KEY_CODES.get(event.code);
   if (!chord || keyCode === undefined) return undefined;

@@ -5,7 +5,7 @@ import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { isWindows } from '../../kit/platform.ts';
 import { t } from '../../kit/translator.ts';
 import { Row } from '../rows/row.tsx';
-import type { KeyRecorder, Outcome, Platform } from './key-recorder.ts';
+import type { KeyRecorder, Platform, RecorderOutcome } from './key-recorder.ts';
 import styles from './key-row.module.css';
 import { problemText } from './problem-text.ts';
 
@@ -60,9 +60,8 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
     ? (blocked?.label ?? t('settings.shortcuts.recording'))
     : (current ?? t('settings.shortcuts.record'));
 
-  const name = recording
-    ? t('todos.property', { name: title, value: shown })
-    : current === null
+  const name =
+    current === null
       ? t('settings.shortcuts.key-label-empty', { title })
       : t('settings.shortcuts.key-label', { title, key: current });
 
@@ -95,6 +94,8 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
         data-state={refusal !== undefined ? 'refused' : recording ? 'recording' : undefined}
         data-empty={(!recording && current === null) || undefined}
         aria-label={name}
+        // The name goes on telling of the key that is set.
+        aria-description={recording ? shown : undefined}
         onClick={() => {
           setRefused(undefined);
           start();
@@ -156,7 +157,7 @@ function useRecording<Value>({ createRecorder, pause, onTake }: KeyRowProps<Valu
     if (isAsked && text !== undefined) setBlocked({ label, text });
   }
 
-  const heard = useEffectEvent((outcome: Outcome<Value> | undefined) => {
+  const heard = useEffectEvent((outcome: RecorderOutcome<Value> | undefined) => {
     if (outcome?.kind === 'escape') begin(undefined);
     else if (outcome?.kind === 'clear') take(null, '');
     else if (outcome?.kind === 'key') take(outcome.value, outcome.label);

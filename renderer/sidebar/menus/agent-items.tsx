@@ -1,5 +1,5 @@
 /** The ways to start a thread: with the product AI, and with each agent on each of the user's computers. */
-import type { AgentsStatus, Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsStatus } from '../../../main/agents/computer/agents-status.ts';
 import {
   type ConversationProvider,
   providerName,
@@ -51,12 +51,12 @@ function itemsHere(starts: Starts): ActionMenuItem[] {
   }));
 }
 
-function noteHere(here: Computer | undefined, { devices }: AgentsStatus): string | undefined {
+function noteHere(here: AgentsComputer | undefined, { devices }: AgentsStatus): string | undefined {
   if (here?.needsFolder) return t('sidebar.choose-folder');
   return devices.length > 1 ? t('sidebar.on-this-computer') : undefined;
 }
 
-function itemsOn(computer: Computer, starts: Starts): ActionMenuItem[] {
+function itemsOn(computer: AgentsComputer, starts: Starts): ActionMenuItem[] {
   const { deviceId, name, providers, asleep, online, signingOut } = computer;
   const away = asleep ? 'sidebar.on-computer-asleep' : 'sidebar.on-computer-offline';
   const leaving =

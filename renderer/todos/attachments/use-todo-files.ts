@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { MAX_AGENT_FILES, MAX_SESSION_FILES } from '../../../main/bridge/limits.ts';
+import { MAX_AGENT_FILES, MAX_SESSION_ATTACHMENTS } from '../../../main/bridge/limits.ts';
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
 import { MAX_ATTACHMENT_BYTES } from '../../../main/files/uploads/file-limits.ts';
 import type { FileTaker } from '../../composer/attachments/attach-controller.ts';
@@ -62,7 +62,7 @@ export function useTodoFiles(
   const isListed = ({ stored }: Upload) => listed.some(({ id }) => id === stored?.id);
   const uploads = held.filter((upload) => !isListed(upload));
   const shown = listed.filter(({ id }) => id !== removing?.id && !leaving.has(id));
-  const max = sessionId === undefined ? MAX_AGENT_FILES : MAX_SESSION_FILES;
+  const max = sessionId === undefined ? MAX_AGENT_FILES : MAX_SESSION_ATTACHMENTS;
   const notGone = sessionId === undefined ? 0 : deleting + listed.length - shown.length;
   const count = shown.length + uploads.length + notGone;
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { shortened } from '../../../main/base/values/text.ts';
+import { firstCodePoints } from '../../../main/base/values/text.ts';
 import type { Contact, SharedTask, TaskAction } from '../../../main/library/people/contact.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import { useApi } from '../../kit/api.tsx';
@@ -124,12 +124,12 @@ const FOLDED_LENGTH = 160;
 
 function TaskContext({ text }: { text: string }) {
   const [isOpen, setOpen] = useState(false);
-  const folded = shortened(text, FOLDED_LENGTH + 1);
-  const isLong = folded !== text;
+  const start = firstCodePoints(text, FOLDED_LENGTH);
+  const isLong = start !== text;
   return (
     <div className={styles.context}>
       <small>{t('requests.tasks.context')}</small>
-      <p>{isOpen ? text : folded}</p>
+      <p>{isLong && !isOpen ? `${start.trimEnd()}…` : text}</p>
       {isLong && (
         <Button kind="link" size="small" aria-expanded={isOpen} onClick={() => setOpen(!isOpen)}>
           {t(isOpen ? 'requests.tasks.context-less' : 'requests.tasks.context-more')}

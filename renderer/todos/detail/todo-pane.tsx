@@ -77,7 +77,7 @@ export function TodoPane({ todo, onClose, back, inTab, onOpenPage, ...actions }:
         back={back}
         onClose={back || inTab ? undefined : onClose}
         onToggle={toggle}
-        onCopy={() => edits.copy([todo])}
+        onCopy={() => edits.copyTodos([todo])}
         onCopyFailed={() => say({ text: t('todos.copy-todo-failed'), isError: true })}
         onShareWith={setSharing}
         onDelete={() => setDeleting(cascade([todo.id]))}

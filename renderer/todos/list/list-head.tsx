@@ -9,7 +9,7 @@ import { t } from '../../kit/translator.ts';
 import styles from './list-head.module.css';
 
 /** The user's own order isn't chosen: it begins with the first drag. */
-const SORTS = [
+const TODO_SORTS = [
   { id: 'due', label: t('todos.sort.due') },
   { id: 'priority', label: t('todos.sort.priority') },
   { id: 'added', label: t('todos.sort.added') },
@@ -35,7 +35,7 @@ export function ListHead(props: ListHeadProps) {
   const { count, hasRows, sort, isGrouped, selecting, onNew, onSort, onGroup, ...options } = props;
 
   function choose(id: string) {
-    const chosen = SORTS.find((each) => each.id === id);
+    const chosen = TODO_SORTS.find((each) => each.id === id);
     if (chosen) onSort(chosen.id);
     else onGroup(!isGrouped);
   }
@@ -80,7 +80,7 @@ function countText({ shown, total }: { shown: number; total: number }): string {
 function sortItems(sort: InboxSortMode, isGrouped: boolean): MenuEntry[] {
   const isOwn = sort === 'custom';
   return [
-    ...SORTS.map((each) => ({ ...each, checked: each.id === sort })),
+    ...TODO_SORTS.map((each) => ({ ...each, checked: each.id === sort })),
     { separator: true },
     {
       id: 'group',

@@ -72,10 +72,10 @@ function CurrentTodo({ todo, screen, view }: TodoSideProps & { todo: LibraryTodo
   const stable = useStableActions({
     run: board.run,
     onToggle: (done: boolean) => completing.tick(id, done),
-    onCopy: () => edits.copy([todo]),
+    onCopy: () => edits.copyTodos([todo]),
     onCopyFailed: () => board.say({ text: t('todos.copy-todo-failed'), isError: true }),
     onShareWith: commands.share,
-    onDelete: () => commands.askToDelete([id]),
+    onDelete: () => commands.askDelete([id]),
     onOpenTodo: screen.openTodo,
     onToggleTodo: completing.tick,
     onAddSubtask: screen.addSubtask,

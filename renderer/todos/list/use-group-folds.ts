@@ -4,8 +4,8 @@ import { useExpandedGroups } from '../../kit/page/preferences.ts';
 import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import type { TodoTree } from '../model/todo-tree.ts';
 
-const OPENING_MS = 260;
-const CLOSING_MS = 220;
+const GROUP_OPEN_MS = 260;
+const GROUP_CLOSE_MS = 220;
 
 export type FoldMotion = 'in' | 'out';
 
@@ -55,12 +55,12 @@ export function useGroupFolds({ childrenOf }: Pick<TodoTree, 'childrenOf'>): Gro
     open(id: string) {
       if (isOpen(id)) return;
       if (!expanded.has(id)) keep((ids) => [...ids, id], id);
-      if (motionAllowed()) move(id, 'in', OPENING_MS);
+      if (motionAllowed()) move(id, 'in', GROUP_OPEN_MS);
     },
     close(id: string) {
       if (!isOpen(id)) return;
       const fold = () => keep((ids) => ids.filter((each) => each !== id));
-      if (motionAllowed()) move(id, 'out', CLOSING_MS, fold);
+      if (motionAllowed()) move(id, 'out', GROUP_CLOSE_MS, fold);
       else fold();
     },
   });

@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { InboxSortMode } from '../../../main/library/settings/todo-settings.ts';
 import { useProductReporter } from '../../kit/data/product-reporter.ts';
-import { isOverdue } from '../model/due.ts';
+import { overdue } from '../model/due.ts';
 import type { TodoList } from './use-todo-list.ts';
 
 /** Tells once for each visit how many to-dos there are, and in which order they are looked at. */
@@ -19,14 +19,14 @@ export function useReportView(isReady: boolean, { listed, isGrouped, today }: To
         view: 'list',
         sort,
         grouped: isGrouped,
-        open_bucket: countBucket(listed.open.length),
-        overdue_bucket: countBucket(listed.open.filter((row) => isOverdue(row, today)).length),
+        open_bucket: itemsBucket(listed.open.length),
+        overdue_bucket: itemsBucket(listed.open.filter((row) => overdue(row, today)).length),
       },
     });
   }, [isReady, report, listed, isGrouped, today, sort]);
 }
 
-export function countBucket(count: number) {
+function itemsBucket(count: number) {
   if (count === 0) return '0';
   if (count < 10) return '1_9';
   if (count < 50) return '10_49';

@@ -94,7 +94,7 @@ export function useTodosScreen(props: TodosViewProps) {
     order: list.order,
     selectedId,
     onSelect: actions.onSelect,
-    onDelete: commands.askToDelete,
+    onDelete: commands.askDelete,
     reveal: (id) => reveal.revealNow.current?.(id),
     listRef,
     disabled: isWriting,
@@ -139,7 +139,7 @@ export function useTodosScreen(props: TodosViewProps) {
     onMoveOut: () => movable !== undefined && commands.moveOut(movable),
     onCopy() {
       const rows = rowsInHand();
-      if (rows.length > 0) edits.copy(rows);
+      if (rows.length > 0) edits.copyTodos(rows);
     },
   });
 

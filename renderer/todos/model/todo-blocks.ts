@@ -7,7 +7,7 @@ import { dayOf } from '../../kit/formats/due-day.ts';
 import { formatDayLabel } from '../../kit/formats/time.ts';
 import { t } from '../../kit/translator.ts';
 import { onceForEach } from './changed-rows.ts';
-import { isDueSoon } from './due.ts';
+import { dueSoon } from './due.ts';
 
 export interface TodoBlock {
   /** Of its caption among the rows of the list: a day, or one of the two below. */
@@ -79,7 +79,7 @@ function soonBy(today: Date): (day: string | undefined) => boolean {
   soonDays.set(today, known);
   return (day) => {
     if (day === undefined) return false;
-    const soon = known.get(day) ?? isDueSoon(day, today);
+    const soon = known.get(day) ?? dueSoon(day, today);
     known.set(day, soon);
     return soon;
   };

@@ -58,10 +58,10 @@ export function withSubtasks(
   childrenOf: TodoTree['childrenOf'],
   isBusy: (todo: LibraryTodo) => boolean,
 ): string[] {
-  const follows = (child: LibraryTodo) => child.state === 'open' && !isBusy(child);
+  const cascadesWithParent = (child: LibraryTodo) => child.state === 'open' && !isBusy(child);
   const all = ids.flatMap((id) => [
     id,
-    ...(childrenOf.get(id) ?? []).filter(follows).map((child) => child.id),
+    ...(childrenOf.get(id) ?? []).filter(cascadesWithParent).map((child) => child.id),
   ]);
   return [...new Set(all)];
 }

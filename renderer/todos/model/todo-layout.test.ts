@@ -4,7 +4,7 @@ import { idsOf, todo } from '../todos.fixture.ts';
 import { withoutNewStamps } from './changed-rows.ts';
 import { blockLabel, blockOf, todoBlocks } from './todo-blocks.ts';
 import { groupDue, layOut } from './todo-layout.ts';
-import { createSorting, sortGroups, sortTodos } from './todo-sort.ts';
+import { createSorting, sortByGroupDue, sortTodos } from './todo-sort.ts';
 import { canMoveUnder, todoGroups } from './todo-tree.ts';
 
 const NONE = new Map<string, string>();
@@ -88,7 +88,7 @@ test('steps stand under their parent, unless that is done and they are not, or t
   ];
   const tree = todoGroups([...rows, todo('hidden')]);
   const due = groupDue(tree);
-  const all = sortGroups(rows, 'due', due);
+  const all = sortByGroupDue(rows, 'due', due);
   const open = all.filter(({ state }) => state === 'open');
   const done = all.filter(({ id }) => id === 'over' || id === 'ticked');
   const layout = layOut(tree, { all, open, done });

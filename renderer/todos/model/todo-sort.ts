@@ -31,7 +31,7 @@ export function sortTodos(todos: readonly LibraryTodo[], sort: InboxSortMode): r
 type GroupDue = ReadonlyMap<string, string>;
 
 /** A parent stands where the first of its steps is due. */
-export function sortGroups(
+export function sortByGroupDue(
   todos: readonly LibraryTodo[],
   sort: InboxSortMode,
   due: GroupDue,
@@ -64,11 +64,11 @@ export function createSorting() {
 
   function sortAgain(rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue) {
     const changed = last?.sort === sort ? changedRows(last.rows, rows) : undefined;
-    if (!last || !changed) return sortGroups(rows, sort, due);
+    if (!last || !changed) return sortByGroupDue(rows, sort, due);
     const asBefore = withChanged(last.sorted, changed);
     if (keeps(changed, ORDERED_BY) && saysTheSame(last.due, due)) return asBefore;
     // No two rows are alike in the user's own order, and what is almost in order is sorted quickly.
-    return sortGroups(sort === 'custom' ? asBefore : rows, sort, due);
+    return sortByGroupDue(sort === 'custom' ? asBefore : rows, sort, due);
   }
 
   return (rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue): readonly LibraryTodo[] => {

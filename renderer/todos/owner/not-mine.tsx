@@ -1,5 +1,4 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { MAX_DOER_NAME } from '../../../main/library/todos/todo-owner.ts';
 import { useApi } from '../../kit/api.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
@@ -29,12 +28,7 @@ export function NotMine({ todoId, onDone }: { todoId: string; onDone: () => void
 
   return (
     <div>
-      <TextField
-        ref={field}
-        label={t('proposals.who.name-label')}
-        maxLength={MAX_DOER_NAME}
-        onKeyDown={press}
-      />
+      <TextField ref={field} label={t('proposals.who.name-label')} onKeyDown={press} />
       {error && <InlineError>{error}</InlineError>}
     </div>
   );

@@ -1,5 +1,5 @@
 import { type FormEvent, useState } from 'react';
-import type { ConnectOutcome, Contact } from '../../../main/library/people/contact.ts';
+import type { ConnectResult, Contact } from '../../../main/library/people/contact.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
@@ -41,14 +41,14 @@ export function ConnectSheet({ person, onClose }: ConnectSheetProps) {
   const holderOf = ({ contactUserId }: Contact) =>
     known?.persons.find(({ isSelf, linkedUserId }) => !isSelf && linkedUserId === contactUserId)?.displayName;
 
-  function problemOf(outcome: Exclude<ConnectOutcome, { status: 'done' }>, contact: string): Problem {
+  function problemOf(outcome: Exclude<ConnectResult, { status: 'done' }>, contact: string): Problem {
     if (outcome.status === 'not-found') return { text: t('on-noriva.not-found', { email }) };
     if (outcome.status === 'held')
       return { text: t('on-noriva.already-linked', { contact, other: outcome.holderName }) };
     return { text: t('on-noriva.cannot-receive', { name: person.displayName }), isQuiet: true };
   }
 
-  async function connect(request: () => Promise<ConnectOutcome>, contact = t('on-noriva.that-account')) {
+  async function connect(request: () => Promise<ConnectResult>, contact = t('on-noriva.that-account')) {
     if (busy) return;
     setBusy(true);
     setProblem(undefined);

@@ -1,11 +1,11 @@
-import type { TodoDetail } from '../../../main/library/todos/todo.ts';
+import type { TaskShare } from '../../../main/library/todos/todo.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { t } from '../../kit/translator.ts';
 import { ProvenanceRow } from '../detail/provenance-row.tsx';
 
 /** Whom a to-do was shared with, and what became of it. */
-export function SharedRow({ share }: { share: NonNullable<TodoDetail['share']> }) {
+export function SharedRow({ share }: { share: TaskShare }) {
   const { people } = useApi();
   const persons = useAsync(() => people.list(), 'shared-row-people', ['people']).data;
   const recipient = persons?.find(({ id }) => id === share.recipientPersonId);

@@ -2,8 +2,8 @@
 import type { TodoSource } from '../../../main/library/todos/todo.ts';
 
 /** What the to-do itself needs, and what the session takes beside it. */
-export const NOTES_MIN = 400;
-export const SOURCE_WIDTH = 460;
+const NOTES_MIN = 400;
+const SOURCE_WIDTH = 460;
 
 const NEAR = 2;
 const MORE = 3;

@@ -4,7 +4,7 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { ProductObservation } from '../../../main/shell/analytics/page-events.ts';
 import { productReporter } from '../../kit/data/product-reporter.ts';
-import { isOverdue } from '../model/due.ts';
+import { overdue } from '../model/due.ts';
 
 type Api = Pick<BridgeObject, 'library' | 'coreUsage' | 'productAnalytics'>;
 type Facts<Name extends ProductObservation['event']> = Extract<
@@ -58,7 +58,7 @@ function deletionFacts(row: LibraryTodo, together: number): DeletionFacts {
     ...commonFacts(row),
     origin: ORIGINS.find((known) => known === row.extractedBy) ?? 'unknown',
     ...(created !== undefined && { age_bucket: ageBucket(now.getTime() - created) }),
-    overdue: isOverdue(row, now),
+    overdue: overdue(row, now),
     had_due: row.due !== undefined,
     batch_size: together,
   };

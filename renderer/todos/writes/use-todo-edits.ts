@@ -78,7 +78,7 @@ export function useTodoEdits({ say, run, writeMany }: EditsOptions) {
       return writeMany('delete', [...byId.keys()], (id) => deleteTodo(api, byId.get(id), id, rows.length));
     },
 
-    async copy(rows: Rows) {
+    async copyTodos(rows: Rows) {
       say();
       const count = rows.length;
       try {

@@ -1,30 +1,17 @@
-import { useEffect, useState } from 'react';
-
-const OFFERED_MS = 6000;
+import { usePageNotice } from '../../kit/page/page-notice.ts';
 
 /** The to-dos that were ticked off last, for as long as that can be taken back with one click. */
 export function useUndoOffer() {
-  // A record, since the same to-do may be ticked off again.
-  const [offer, setOffer] = useState<{ ids: readonly string[] }>();
-
-  useEffect(() => {
-    if (!offer) return;
-    const end = setTimeout(() => setOffer(undefined), OFFERED_MS);
-    return () => clearTimeout(end);
-  }, [offer]);
-
+  const [ids, offer] = usePageNotice<readonly string[]>();
   return {
-    ids: offer?.ids,
-    clear: () => setOffer(undefined),
-    make: (ids: readonly string[]) => setOffer({ ids }),
+    ids,
+    clear: () => offer(),
+    make: (done: readonly string[]) => offer(done),
 
     /** They are open again. */
-    takeOut(ids: readonly string[]) {
-      setOffer((last) => {
-        const left = last?.ids.filter((id) => !ids.includes(id));
-        if (!last || !left || left.length === last.ids.length) return last;
-        return left.length > 0 ? { ids: left } : undefined;
-      });
+    takeOut(reopened: readonly string[]) {
+      const left = ids?.filter((id) => !reopened.includes(id));
+      if (left && left.length < (ids?.length ?? 0)) offer(left.length > 0 ? left : undefined);
     },
   };
 }

@@ -13,7 +13,7 @@ const ZIP64_END_SIGNATURE = 0x06064b50;
 const ZIP64_END_RECORD_SIZE = 56;
 const ZIP64_EXTRA_ID = 0x0001;
 /** A size that doesn't fit its field and stands in the extra one. */
-const ELSEWHERE = 0xffffffff;
+const MAX_32 = 0xffffffff;
 
 const ENTRY_SIGNATURE = 0x02014b50;
 const ENTRY_HEADER_SIZE = 46;
@@ -120,12 +120,12 @@ type Sizes = Pick<ZipEntry, 'size' | 'compressedSize'>;
 
 /** The extra field holds only the sizes that are missing, in this order. */
 function wholeSizes({ size, compressedSize }: Sizes, view: DataView, from: number, to: number): Sizes {
-  if (size !== ELSEWHERE && compressedSize !== ELSEWHERE) return { size, compressedSize };
+  if (size !== MAX_32 && compressedSize !== MAX_32) return { size, compressedSize };
   for (let at = from; at + 4 <= to; at += 4 + view.getUint16(at + 2, true)) {
     if (view.getUint16(at, true) !== ZIP64_EXTRA_ID) continue;
     let value = at + 4;
     const whole = (known: number) => {
-      if (known !== ELSEWHERE) return known;
+      if (known !== MAX_32) return known;
       value += 8;
       return longAt(view, value - 8);
     };

@@ -38,8 +38,8 @@ const LANGUAGE_EXTENSIONS = {
 
 export type CodeLanguage = keyof typeof LANGUAGE_EXTENSIONS;
 
-const languageByExtension = nameByWord<CodeLanguage>(LANGUAGE_EXTENSIONS);
+const LANGUAGE_BY_EXTENSION = nameByWord<CodeLanguage>(LANGUAGE_EXTENSIONS);
 
 export function languageForFileName(name: string): CodeLanguage | undefined {
-  return languageByExtension.get(extensionOf(name));
+  return LANGUAGE_BY_EXTENSION.get(extensionOf(name));
 }

@@ -34,7 +34,7 @@ function copyChildren(from: Element, to: Element) {
     }
     const copy = ownerDocument.createElement(name);
     for (const { name: attribute, value } of child.attributes) {
-      const kept = keptValue(name, attribute, value);
+      const kept = keepAttribute(name, attribute, value);
       if (kept !== undefined) copy.setAttribute(attribute, kept);
     }
     if (name === 'img' && !copy.hasAttribute('src')) continue;
@@ -43,7 +43,7 @@ function copyChildren(from: Element, to: Element) {
   }
 }
 
-function keptValue(element: string, attribute: string, value: string): string | undefined {
+function keepAttribute(element: string, attribute: string, value: string): string | undefined {
   switch (attribute) {
     case 'alt':
     case 'title':

@@ -5,14 +5,14 @@
 import { lazy } from 'react';
 import type { Viewer } from '../../../main/conversation/files/viewers.ts';
 
-export const ArchiveViewer = lazy(async () => ({
-  default: (await import('../archive/archive-viewer.tsx')).ArchiveViewer,
+export const ZipViewer = lazy(async () => ({
+  default: (await import('../archive/zip-viewer.tsx')).ZipViewer,
 }));
 export const CodeViewer = lazy(async () => ({
   default: (await import('../code/code-viewer.tsx')).CodeViewer,
 }));
-export const DocumentViewer = lazy(async () => ({
-  default: (await import('../document/document-viewer.tsx')).DocumentViewer,
+export const DocxViewer = lazy(async () => ({
+  default: (await import('../document/docx-viewer.tsx')).DocxViewer,
 }));
 export const JsonViewer = lazy(async () => ({
   default: (await import('../json/json-viewer.tsx')).JsonViewer,

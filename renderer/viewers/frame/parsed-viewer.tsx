@@ -1,13 +1,13 @@
 import { Suspense } from 'react';
 import { Loading } from '../../kit/feedback/skeleton.tsx';
 import {
-  ArchiveViewer,
   CodeViewer,
-  DocumentViewer,
+  DocxViewer,
   JsonViewer,
   MarkdownViewer,
   type ParsedKind,
   SheetViewer,
+  ZipViewer,
 } from './lazy-viewers.tsx';
 import styles from './parsed-viewer.module.css';
 import type { ViewerProps } from './viewer.ts';
@@ -36,13 +36,13 @@ function viewerOf({ kind, copy, beside, compact }: ParsedViewerProps) {
     case 'docx':
       return (
         <div className={styles.reading}>
-          <DocumentViewer {...copy} />
+          <DocxViewer {...copy} />
         </div>
       );
     case 'zip':
       return (
         <div className={styles.reading}>
-          <ArchiveViewer {...copy} />
+          <ZipViewer {...copy} />
         </div>
       );
     case 'markdown':

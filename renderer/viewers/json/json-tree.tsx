@@ -16,7 +16,7 @@ import styles from './json-rows.module.css';
 import type { JsonDocument } from './load-json.ts';
 import { MoreButton } from './more-button.tsx';
 import { buildRows, type TreeRow } from './tree-rows.ts';
-import { COLLAPSED_TREE, EXPANDED_TREE, setOpen, showMore, type TreeState } from './tree-state.ts';
+import { collapseAll, expandAll, setOpen, showMore, type TreeState } from './tree-state.ts';
 
 /** Fill any window. The others follow as soon as these can be read. */
 const FIRST_ROWS = 100;
@@ -46,10 +46,10 @@ export function JsonTree({ document, tree, onChange, start }: JsonTreeProps) {
   return (
     <>
       <ViewerBar start={start}>
-        <Button kind="quiet" size="small" onClick={() => onChange(EXPANDED_TREE)}>
+        <Button kind="quiet" size="small" onClick={() => onChange(expandAll)}>
           {t('files.expand-all')}
         </Button>
-        <Button kind="quiet" size="small" onClick={() => onChange(COLLAPSED_TREE)}>
+        <Button kind="quiet" size="small" onClick={() => onChange(collapseAll)}>
           {t('files.collapse-all')}
         </Button>
       </ViewerBar>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { buildRows, type TreeRow } from './tree-rows.ts';
-import { COLLAPSED_TREE, EXPANDED_TREE, INITIAL_TREE, setOpen, showMore } from './tree-state.ts';
+import { collapseAll, expandAll, INITIAL_TREE, setOpen, showMore } from './tree-state.ts';
 
 const written = (row: TreeRow) =>
   'hidden' in row ? `… ${row.hidden}` : [row.label, row.text].filter((part) => part !== undefined).join(': ');
@@ -21,9 +21,9 @@ test.each([
 
 test('siblings keep their own state, whatever their keys look like', () => {
   const document = '{"a/b": {"c": 1}, "a~1b": {"c": 2}}';
-  const paths = buildRows(JSON.parse(document), COLLAPSED_TREE).map(({ path }) => path);
+  const paths = buildRows(JSON.parse(document), collapseAll()).map(({ path }) => path);
   expect(paths).toEqual(['', '/a~1b', '/a~01b']);
-  expect(rows(document, setOpen(COLLAPSED_TREE, '/a~1b', true))).toEqual([
+  expect(rows(document, setOpen(collapseAll(), '/a~1b', true))).toEqual([
     '{2}',
     'a/b: {1}',
     'c: 1',
@@ -42,9 +42,9 @@ test('a long list is drawn page by page', () => {
 });
 
 test('everything opens, until there are enough rows and however deep it lies', () => {
-  const deep = buildRows(JSON.parse(`${'['.repeat(20_000)}${']'.repeat(20_000)}`), EXPANDED_TREE);
+  const deep = buildRows(JSON.parse(`${'['.repeat(20_000)}${']'.repeat(20_000)}`), expandAll());
   expect(deep).toHaveLength(5001);
   const wide = JSON.stringify(Array.from({ length: 400 }, () => Array.from({ length: 20 }, () => 0)));
-  const closed = buildRows(JSON.parse(wide), EXPANDED_TREE).filter((row) => 'open' in row && !row.open);
+  const closed = buildRows(JSON.parse(wide), expandAll()).filter((row) => 'open' in row && !row.open);
   expect(closed.length).toBeGreaterThan(100);
 });

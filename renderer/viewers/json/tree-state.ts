@@ -14,8 +14,14 @@ export const PAGE = 500;
 const untouched = (depth: number): TreeState => ({ depth, toggled: new Map(), shown: new Map() });
 
 export const INITIAL_TREE = untouched(2);
-export const COLLAPSED_TREE = untouched(1);
-export const EXPANDED_TREE = untouched(Number.POSITIVE_INFINITY);
+
+export function expandAll(): TreeState {
+  return untouched(Number.POSITIVE_INFINITY);
+}
+
+export function collapseAll(): TreeState {
+  return untouched(1);
+}
 
 export function setOpen(tree: TreeState, path: string, open: boolean): TreeState {
   return { ...tree, toggled: new Map(tree.toggled).set(path, open) };

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import type { Computer } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import { computerSessionOf } from '../../../main/bridge/checks/agents.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { unsentDraft } from '../../composer/draft/unsent-drafts.ts';
@@ -199,7 +199,7 @@ describe('starting a conversation', () => {
     { id: '1', label: 'site' },
     { id: '2', label: 'app' },
   ];
-  const on = (more: Partial<Computer>): Partial<Known> => ({
+  const on = (more: Partial<AgentsComputer>): Partial<Known> => ({
     agents: {
       state: 'ready',
       providers: null,

@@ -1,4 +1,4 @@
-import type { ProviderAvailability } from '../../../main/agents/computer/provider-availability.ts';
+import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
 import { AgentLogin } from '../../agents/set-up/agent-login.tsx';
 import { needsLogin } from '../../agents/set-up/agent-readiness.ts';
@@ -17,7 +17,7 @@ import { Onward, Row, Rows } from './rows.tsx';
 
 interface ListedAgent {
   provider: ConversationAgent;
-  info?: ProviderAvailability;
+  info?: AgentAvailability;
   limited: boolean;
 }
 
@@ -77,7 +77,7 @@ function isReady({ info, limited }: ListedAgent): boolean {
   return isConnected(info) && !limited;
 }
 
-function agentText(info: ProviderAvailability | undefined, isKnown: boolean): string {
+function agentText(info: AgentAvailability | undefined, isKnown: boolean): string {
   if (!info && !isKnown) return t('first-run.agent-checking');
   return isConnected(info) ? t('first-run.agent-ready') : providerText(info);
 }

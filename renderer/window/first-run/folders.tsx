@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { FolderOffer, SharedFolder } from '../../../main/agents/folders/shared-folder.ts';
+import type { FolderOffer, ListedFolder } from '../../../main/agents/folders/shared-folder.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -12,7 +12,7 @@ const FOLDER = <Icon name="files" />;
 export function Folders({ onDone }: { onDone: () => void }) {
   const { agents } = useApi();
   const { useUsualFolder: shareUsual } = agents;
-  const [shared, setShared] = useState<SharedFolder[]>([]);
+  const [shared, setShared] = useState<ListedFolder[]>([]);
   const [usual, setUsual] = useState<FolderOffer[]>([]);
   const [unticked, setUnticked] = useState<readonly string[]>([]);
   const [busy, setBusy] = useState(false);

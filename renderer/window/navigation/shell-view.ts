@@ -1,7 +1,7 @@
 /** What the main column of a window shows. */
 
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
-import type { NeededFolder } from '../../../main/agents/threads/conversation-start.ts';
+import type { FolderNeed } from '../../../main/agents/threads/conversation-start.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { RouteSection } from '../../../main/shell/windows/window-tabs.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
@@ -29,7 +29,7 @@ export interface ShellView {
   thread?: ComputerSession;
   starting?: StartingThread;
   /** A new conversation that waits for a folder. */
-  folder?: NeededFolder;
+  folder?: FolderNeed;
   /** An item that takes the whole column. */
   detail?: BesideTarget;
   /** It was opened from what the page before it showed. */

@@ -2,7 +2,7 @@
  * A new conversation with an agent is on screen at once, as a placeholder, while the core makes it. Every try repeats
  * the placeholder's request, so that only one conversation comes of them.
  */
-import type { Computer, Workspace } from '../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, Workspace } from '../../../main/agents/computer/agents-status.ts';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import type { ConversationStarted } from '../../../main/agents/threads/conversation-start.ts';
@@ -116,7 +116,7 @@ export function createStarts({ api, tab, state, underWay, now, seed }: Surroundi
 
 /** Only to be shown: the core chooses the folder itself, by the same rule. */
 function likelyFolder(
-  { deviceId, workspaces = [] }: Computer,
+  { deviceId, workspaces = [] }: AgentsComputer,
   conversations: readonly AgentConversationRow[],
 ): Workspace | undefined {
   const last = conversations.find(

@@ -114,5 +114,6 @@ function Inspector(props: ProposalInspectorProps & { held: HeldProposal }) {
 function useMeetingAudio(sessionId: string) {
   const { library } = useApi();
   const { data } = useAsync(() => library.getSession(sessionId), `session:${sessionId}`, ['sessions']);
-  return useSessionAudio(data && 'audioFileId' in data ? data.audioFileId : undefined);
+  const fileId = data && 'audioFileId' in data ? data.audioFileId : undefined;
+  return useSessionAudio(fileId, data?.session.durationMillis, sessionId);
 }

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
 import { streamedBetween } from '../../../conversation/streaming/streamed.ts';
@@ -27,11 +27,11 @@ function aThread(
 }
 
 describe('where a thread works', () => {
-  const mac: Computer = { deviceId: 'mac', name: 'Mini', online: true };
+  const mac: AgentsComputer = { deviceId: 'mac', name: 'Mini', online: true };
   const workspaces = ['a', 'b'].map((id) => ({ id, label: id }));
   const status = { state: 'ready', thisMacId: 'mac', providers: {} } as const;
 
-  test.each<[string, Partial<AgentConversation>, Partial<Computer>, object]>([
+  test.each<[string, Partial<AgentConversation>, Partial<AgentsComputer>, object]>([
     ['one folder', {}, {}, { subtitle: 'Mini · tides', where: 'Claude · Mini · tides', movable: false }],
     ['several', {}, { workspaces }, { subtitle: 'Mini', movable: true }],
     ['being started', { starting: true }, { workspaces }, { waits: true, movable: false }],

@@ -1,6 +1,7 @@
 /** Where a thread's agent works, and what that computer says of it. */
-import type { AgentsStatus, Computer } from '../../../../main/agents/computer/agents-status.ts';
-import type { ProviderAvailability } from '../../../../main/agents/computer/provider-availability.ts';
+
+import type { AgentAvailability } from '../../../../main/agents/computer/agent-availability.ts';
+import type { AgentsComputer, AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';
 import { isAcpProvider, providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { threadModel } from '../../../conversation/models/model-choice.ts';
@@ -14,13 +15,13 @@ export interface ThreadPlace {
   name: string;
   /** It is no conversation of the back end yet, and nothing can be sent to it. */
   waits: boolean;
-  device?: Computer;
+  device?: AgentsComputer;
   deviceName: string;
   online: boolean;
   /** It runs on this computer. */
   local: boolean;
   /** Known only for this computer. */
-  info?: ProviderAvailability;
+  info?: AgentAvailability;
   /** The user took its agent off this computer. */
   removedHere: boolean;
   /** It could go on in another folder. */
@@ -34,7 +35,7 @@ type Placed = Omit<AgentConversation, 'messages'>;
 
 export function threadPlace(
   conversation: Placed,
-  devices: readonly Computer[],
+  devices: readonly AgentsComputer[],
   { state, thisMacId, providers }: Pick<AgentsStatus, 'state' | 'thisMacId' | 'providers'>,
 ): ThreadPlace {
   const { provider, deviceId, workspaceId, workspaceLabel, model } = conversation;
@@ -69,12 +70,15 @@ export function threadPlace(
 }
 
 /** The thread's model as a usage limit may name it: by its id or by its label. */
-export function runsOn({ provider, model, defaultModel }: Placed, device?: Computer): string | undefined {
+export function runsOn(
+  { provider, model, defaultModel }: Placed,
+  device?: AgentsComputer,
+): string | undefined {
   const inForce = threadModel(device?.models?.[provider] ?? [], model, defaultModel).model;
   return inForce && `${inForce.id} ${inForce.label}`;
 }
 
-function presenceOf(device: Computer | undefined, name: string): string {
+function presenceOf(device: AgentsComputer | undefined, name: string): string {
   if (device?.asleep) return t('agent.device-asleep', { device: name });
   return device?.online ? name : t('agent.device-offline', { device: name });
 }

@@ -1,5 +1,5 @@
 /** Where a piece of work stands, in one line. */
-import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
 import type { AgentConversationRow } from '../../../../main/conversation/threads/conversation-row.ts';
 import { previewLine } from '../../../../main/conversation/threads/preview-line.ts';
@@ -22,7 +22,7 @@ export type CardConversation = Pick<AgentConversationRow, 'sessionId' | 'provide
 
 /** What a conversation's row doesn't say. */
 export interface WorkFacts {
-  computer?: Pick<Computer, 'name' | 'asleep'>;
+  computer?: Pick<AgentsComputer, 'name' | 'asleep'>;
   /** How its usage limit reads, when the newest turn ended at one. */
   pause?: TurnPresentation;
   stopping: boolean;

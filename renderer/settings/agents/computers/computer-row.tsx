@@ -1,4 +1,4 @@
-import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import { t } from '../../../kit/translator.ts';
 import { MoreMenu } from '../../rows/more-menu.tsx';
 import { Row } from '../../rows/row.tsx';
@@ -7,7 +7,7 @@ import { StateLine } from '../state-line.tsx';
 import { computerLine } from './computer-words.ts';
 
 interface ComputerRowProps {
-  computer: Computer;
+  computer: AgentsComputer;
   isThis: boolean;
   renaming: boolean;
   onStartRenaming: () => void;

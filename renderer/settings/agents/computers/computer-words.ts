@@ -1,4 +1,4 @@
-import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import { formatAgo } from '../../../kit/formats/time.ts';
 import { t } from '../../../kit/translator.ts';
 
@@ -8,12 +8,12 @@ const SYSTEMS = new Map([
 ]);
 
 /** What system it has, and how it stands. */
-export function computerLine(computer: Computer, isThis: boolean): string {
+export function computerLine(computer: AgentsComputer, isThis: boolean): string {
   const system = SYSTEMS.get(computer.platform ?? '');
   return [system, standingOf(computer, isThis)].filter(Boolean).join(' · ');
 }
 
-function standingOf({ signingOut, asleep, online, lastSeenAt }: Computer, isThis: boolean): string {
+function standingOf({ signingOut, asleep, online, lastSeenAt }: AgentsComputer, isThis: boolean): string {
   const when = formatAgo(lastSeenAt);
   if (signingOut) return t('agents.signing-out');
   if (isThis) return t('agents.this-computer');

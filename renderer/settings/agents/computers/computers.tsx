@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AgentsView, Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsView } from '../../../../main/agents/computer/agents-status.ts';
 import { t } from '../../../kit/translator.ts';
 import { Rows, Section } from '../../rows/section.tsx';
 import { ComputerRow } from './computer-row.tsx';
@@ -7,7 +7,7 @@ import { ComputerRow } from './computer-row.tsx';
 interface ComputersProps {
   status: AgentsView;
   onRename: (deviceId: string, name: string) => void;
-  onRemove: (computer: Computer) => void;
+  onRemove: (computer: AgentsComputer) => void;
 }
 
 /** All of the account's. */

@@ -1,4 +1,4 @@
-import type { SharedFolder } from '../../../../main/agents/folders/shared-folder.ts';
+import type { ListedFolder } from '../../../../main/agents/folders/shared-folder.ts';
 import { t } from '../../../kit/translator.ts';
 import { MoreMenu } from '../../rows/more-menu.tsx';
 import { Row } from '../../rows/row.tsx';
@@ -11,7 +11,7 @@ import type { Grants } from './use-grants.ts';
 const SHOWN_GRANTS = 2;
 
 interface FolderRowProps {
-  folder: SharedFolder;
+  folder: ListedFolder;
   grants: Grants;
   renaming: boolean;
   onStartRenaming: () => void;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { StandingGrant } from '../../../../main/agents/daemon/core-status.ts';
-import type { SharedFolder } from '../../../../main/agents/folders/shared-folder.ts';
+import type { ListedFolder } from '../../../../main/agents/folders/shared-folder.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { onThis } from '../../../kit/formats/device-wording.ts';
 import { t } from '../../../kit/translator.ts';
@@ -19,9 +19,9 @@ export function Folders() {
   const { folders, offered, problem, setProblem, change } = useFolders();
   const grants = useGrants(setProblem);
   const [renaming, setRenaming] = useState<string>();
-  const [opened, open] = useState<{ folder: SharedFolder; grants: StandingGrant[] }>();
+  const [opened, open] = useState<{ folder: ListedFolder; grants: StandingGrant[] }>();
 
-  function rename({ path, label }: SharedFolder, text?: string) {
+  function rename({ path, label }: ListedFolder, text?: string) {
     setRenaming(undefined);
     if (text !== undefined && text !== label) change(() => agents.renameFolder(path, text));
   }

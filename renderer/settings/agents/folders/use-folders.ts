@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react';
-import type { FolderOffer, SharedFolder } from '../../../../main/agents/folders/shared-folder.ts';
+import type { FolderOffer, ListedFolder } from '../../../../main/agents/folders/shared-folder.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { failureText } from '../../../kit/data/failure-text.ts';
 import { withKnownParts } from '../../../kit/data/unchanged-parts.ts';
 import { onThis } from '../../../kit/formats/device-wording.ts';
 import { t } from '../../../kit/translator.ts';
 
-const REREAD_MS = 3000;
+const FOLDERS_REREAD_MS = 3000;
 
 /** The folders that this computer shares with its agents. The user's phone can change them too, so they are read on. */
 export function useFolders() {
   const { agents } = useApi();
-  const [folders, setFolders] = useState<SharedFolder[]>();
+  const [folders, setFolders] = useState<ListedFolder[]>();
   const [offers, setOffers] = useState<FolderOffer[]>([]);
   const [problem, setProblem] = useState<string>();
 
@@ -23,7 +23,7 @@ export function useFolders() {
         () => isWanted && setProblem(onThis(t('agents.folders.read-failed'))),
       );
     read();
-    const timer = setInterval(read, REREAD_MS);
+    const timer = setInterval(read, FOLDERS_REREAD_MS);
     agents.usualFolders().then(
       (usual) => isWanted && setOffers(usual),
       () => {},
@@ -35,7 +35,7 @@ export function useFolders() {
   }, [agents]);
 
   /** Nothing where the user chose no folder. */
-  async function change(write: () => Promise<SharedFolder[] | null>) {
+  async function change(write: () => Promise<ListedFolder[] | null>) {
     setProblem(undefined);
     try {
       const listed = await write();

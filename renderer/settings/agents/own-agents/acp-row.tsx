@@ -1,6 +1,6 @@
 import type { AcpAgent } from '../../../../main/agents/acp/acp-agent.ts';
+import type { AgentAvailability } from '../../../../main/agents/computer/agent-availability.ts';
 import type { AgentUsage } from '../../../../main/agents/computer/agents-status.ts';
-import type { ProviderAvailability } from '../../../../main/agents/computer/provider-availability.ts';
 import { providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { onThis } from '../../../kit/formats/device-wording.ts';
 import { AgentMark } from '../../../kit/marks/agent-mark.tsx';
@@ -16,7 +16,7 @@ import { acpProvider, commandLine } from './acp-words.ts';
 interface AcpRowProps {
   agent: AcpAgent;
   /** As this computer reports it, once it does. */
-  availability: ProviderAvailability | undefined;
+  availability: AgentAvailability | undefined;
   usage: AgentUsage | undefined;
   onRemove: () => void;
 }

@@ -17,7 +17,7 @@ export function ReviewStep({ importing }: { importing: Importing }) {
   const count = about.length + instructions.length + vocabulary.length;
   return (
     <>
-      <Section caption={t('memory.import.review-found', { count })}>
+      <Section label={t('memory.import.review')} caption={t('memory.import.review-found', { count })}>
         {cutOff && <Note>{t('memory.import.cut-off', { name: assistantName(source) })}</Note>}
         {count === 0 && (
           <Rows>
@@ -52,7 +52,7 @@ export function ReviewStep({ importing }: { importing: Importing }) {
           />
         </Found>
       )}
-      <Section label={t('memory.import.review')}>
+      <Section>
         {skippedDuplicates + skippedOther > 0 && (
           <Note>{t('memory.import.skipped', { duplicates: skippedDuplicates, other: skippedOther })}</Note>
         )}

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { MAX_PERSON_NOTES } from '../../../../main/bridge/limits.ts';
 import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { t } from '../../../kit/translator.ts';
 import styles from './person.module.css';
@@ -37,7 +36,6 @@ export function NotesRow({ value = '', editable, onSave }: NotesRowProps) {
       label={t('people.notes')}
       placeholder={t('people.notes-placeholder')}
       rows={3}
-      maxLength={MAX_PERSON_NOTES}
       value={typed ?? value}
       onChange={(event) => setTyped(event.currentTarget.value)}
       onBlur={() => void save()}

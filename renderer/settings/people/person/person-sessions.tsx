@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { instantOf } from '../../../../main/base/values/instants.ts';
-import type { PersonSessions as Sessions } from '../../../../main/library/people/person.ts';
+import type { PersonSessionsPage } from '../../../../main/library/people/person.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { useCached } from '../../../kit/data/use-cached.ts';
@@ -27,7 +27,7 @@ export function PersonSessions({ personId, onOpen }: PersonSessionsProps) {
     keep: true,
   });
   const [showsAll, setShowsAll] = useState(false);
-  const [more, setMore] = useState<Sessions>();
+  const [more, setMore] = useState<PersonSessionsPage>();
   const [isReading, setReading] = useState(false);
 
   if (first.status === 'loading') return <SettingsSkeleton rows={2} />;
@@ -76,7 +76,7 @@ export function PersonSessions({ personId, onOpen }: PersonSessionsProps) {
   );
 }
 
-function detailOf({ createdAt, durationMillis }: Sessions['sessions'][number]): string {
+function detailOf({ createdAt, durationMillis }: PersonSessionsPage['sessions'][number]): string {
   const created = instantOf(createdAt);
   return [created !== undefined && monthDay(created), formatDuration(durationMillis)]
     .filter(Boolean)

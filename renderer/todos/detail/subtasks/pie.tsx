@@ -32,7 +32,7 @@ export function Pie({ done, total }: PieProps) {
 }
 
 /** From the top, clockwise. */
-export function wedge(share: number): string {
+function wedge(share: number): string {
   const angle = 2 * Math.PI * share - Math.PI / 2;
   const x = (CENTRE + RADIUS * Math.cos(angle)).toFixed(2);
   const y = (CENTRE + RADIUS * Math.sin(angle)).toFixed(2);

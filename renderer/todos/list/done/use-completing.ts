@@ -22,8 +22,8 @@ export function useCompleting({ groups, cascade, run, writeMany }: CompletingOpt
 
   const toggles = useToggles({ rowOf, send: (id, done) => run(() => write(id, done)) });
   const undo = useUndoOffer();
-  /** What was deleted since stays so. */
-  const undoable = undo.ids?.filter((id) => groups.byId.has(id));
+  /** What was refused or deleted since isn't done. */
+  const undoable = undo.ids?.filter((id) => toggles.toggles.get(id)?.done ?? isDone(id));
 
   function toggle(id: string, done: boolean) {
     if (toggles.isHeld(id)) {

@@ -9,8 +9,8 @@ import { followChanges } from '../../../kit/data/library-changes.ts';
 import { motionAllowed } from '../../../kit/look/motion.ts';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 
-const HOLD_MS = 350;
-const COLLAPSE_MS = 250;
+const TOGGLE_HOLD_MS = 350;
+const TOGGLE_COLLAPSE_MS = 250;
 
 export interface Toggle {
   done: boolean;
@@ -111,8 +111,8 @@ export function useToggles({ rowOf, send }: TogglesOptions) {
         setToggles((before) => new Map(before).set(id, { done, collapsing }));
       show(false);
       const timers = [
-        setTimeout(() => show(true), HOLD_MS),
-        setTimeout(() => sendHeld(id, done), HOLD_MS + COLLAPSE_MS),
+        setTimeout(() => show(true), TOGGLE_HOLD_MS),
+        setTimeout(() => sendHeld(id, done), TOGGLE_HOLD_MS + TOGGLE_COLLAPSE_MS),
       ];
       holds.set(id, { done, timers });
     },

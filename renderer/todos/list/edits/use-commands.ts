@@ -59,7 +59,7 @@ export function useCommands(options: CommandsOptions) {
     );
   }
 
-  function askToDelete(ids: readonly string[]) {
+  function askDelete(ids: readonly string[]) {
     const all = cascade.cascade(ids).flatMap((id) => groups.byId.get(id) ?? []);
     if (all.length > 0) setSheet({ kind: 'delete', rows: all });
   }
@@ -110,7 +110,7 @@ export function useCommands(options: CommandsOptions) {
         if (detail) setSheet({ kind: 'share', detail });
       },
       copySessionLink: () => edits.copyLink(first),
-      copyTodo: () => edits.copy(chosen),
+      copyTodo: () => edits.copyTodos(chosen),
       makeSubtask: () => makeSubtask(first),
       moveOut: () => edits.moveTo(chosen, null),
       moveUnder: () =>
@@ -120,7 +120,7 @@ export function useCommands(options: CommandsOptions) {
           choices: moveUnderChoices(groups, chosen, sortTodos(rows, sort)),
           current: sharedParent(groups, chosen),
         }),
-      delete: () => askToDelete(chosen.map(({ id }) => id)),
+      delete: () => askDelete(chosen.map(({ id }) => id)),
     };
   }
 
@@ -135,7 +135,7 @@ export function useCommands(options: CommandsOptions) {
     sheet,
     closeSheet: () => setSheet(undefined),
     actionsFor,
-    askToDelete,
+    askDelete,
     moveUnder,
     makeSubtask,
     canSendTogether,

@@ -16,13 +16,13 @@ export function BlockCaption({ measure, label }: CaptionProps & { label: string 
   );
 }
 
-interface DoneCaptionProps extends CaptionProps {
+interface DoneCapProps extends CaptionProps {
   count: number;
   isOpen: boolean;
   onToggle: () => void;
 }
 
-export function DoneCaption({ measure, count, isOpen, onToggle }: DoneCaptionProps) {
+export function DoneCap({ measure, count, isOpen, onToggle }: DoneCapProps) {
   return (
     <Caption measure={measure}>
       <button

@@ -13,14 +13,14 @@ import type { Toggle } from '../done/use-toggles.ts';
 import { DONE_CAP } from '../list-rows.ts';
 import type { GroupFolds } from '../use-group-folds.ts';
 import type { TodoList } from '../use-todo-list.ts';
-import { BlockCaption, DoneCaption } from './captions.tsx';
+import { BlockCaption, DoneCap } from './captions.tsx';
 import type { RowActions } from './row-content.tsx';
 import { TodoRow } from './todo-row.tsx';
 import styles from './todo-rows.module.css';
 import { useRowDrag } from './use-row-drag.ts';
 
-/** How high a row probably is that was never drawn. */
-const ROW_ESTIMATE = 54;
+/** How high a row is taken to be until it is drawn. */
+const TODO_ROW_ESTIMATE = 62;
 
 interface TodoRowsProps extends Pick<ShownTodos, 'persons' | 'layer'> {
   list: TodoList;
@@ -53,7 +53,7 @@ export function TodoRows(props: TodoRowsProps): ReactNode {
   });
   const rows = useVirtualRows({
     keys,
-    estimate: ROW_ESTIMATE,
+    estimate: TODO_ROW_ESTIMATE,
     scroller: listRef,
     remember: 'todos',
     keep: drag.dragged?.id,
@@ -70,7 +70,7 @@ export function TodoRows(props: TodoRowsProps): ReactNode {
     }
     if (key === DONE_CAP)
       return (
-        <DoneCaption
+        <DoneCap
           key={key}
           measure={rows.measure(key)}
           count={layout.doneTop.length}

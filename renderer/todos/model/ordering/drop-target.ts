@@ -46,13 +46,13 @@ export function nudgeAt(layout: TodoLayout, id: string, step: 1 | -1): DropTarge
 }
 
 const EDGE_ZONE = 48;
-const MOST_PIXELS = 20;
+const MAX_STEP = 20;
 
 /** How far the list scrolls in a frame while a row is held at its edge: the nearer, the faster. */
 export function edgeStep(y: number, top: number, bottom: number): number {
   const zone = Math.min(EDGE_ZONE, (bottom - top) / 3);
   if (zone <= 0) return 0;
-  const stepAt = (depth: number) => Math.min(MOST_PIXELS, Math.ceil((MOST_PIXELS * depth) / zone));
+  const stepAt = (depth: number) => Math.min(MAX_STEP, Math.ceil((MAX_STEP * depth) / zone));
   const [intoTop, intoBottom] = [top + zone - y, y - (bottom - zone)];
   if (intoTop > 0) return -stepAt(intoTop);
   return intoBottom > 0 ? stepAt(intoBottom) : 0;

@@ -1,13 +1,11 @@
 /** What a move writes: rows never leave their line, which is the top of the list or the steps of one parent. */
+import { MAX_REORDER } from '../../../../main/bridge/limits.ts';
 import type { InboxSortMode } from '../../../../main/library/settings/todo-settings.ts';
 import type { LibraryTodo, TodoPlace } from '../../../../main/library/todos/todo.ts';
 import { isOpenTodo } from '../../../kit/todos/done-window.ts';
 import type { TodoLayout } from '../todo-layout.ts';
 import { treeOrder } from '../todo-tree.ts';
 import { rankMove } from './rank-move.ts';
-
-/** The core takes no more at once. */
-const MOST_PLACES = 5000;
 
 /** Before or after this row of the same line. */
 export interface DropTarget {
@@ -27,7 +25,7 @@ export function planDrop(
   const placed = moveRows(line, moving, target);
   const plan =
     sort === 'custom' ? rankMove(line, placed, layout.apart) : keepShownOrder(layout, parent, placed);
-  return plan && plan.length <= MOST_PLACES ? plan : undefined;
+  return plan && plan.length <= MAX_REORDER ? plan : undefined;
 }
 
 export function lineOf({ openTop, kids }: TodoLayout, parent: string | undefined): readonly LibraryTodo[] {

@@ -1,5 +1,5 @@
 /** Which agents a step may go to: those that are connected on its own computer. */
-import type { AgentsStatus, Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { PlanRecord } from '../../../../main/agents/messages/plan-record.ts';
 import {
   type ConversationAgent,
@@ -31,7 +31,10 @@ export function canChange(plan: PlanRecord | undefined): boolean {
   return plan?.agentChange === true;
 }
 
-export function stepComputer({ deviceId, mac }: StepPlace, { devices }: Computers): Computer | undefined {
+export function stepComputer(
+  { deviceId, mac }: StepPlace,
+  { devices }: Computers,
+): AgentsComputer | undefined {
   return devices.find((device) => (deviceId ? device.deviceId === deviceId : device.name === mac));
 }
 

@@ -1,16 +1,16 @@
 /** Who a proposal can be handed to. The computer is never chosen: it is the proposal's, or else this one. */
-import type { AgentsStatus, Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer, AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { Doer, ProposalPlace, TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
 import type { ProposalEdit } from '../../../../main/library/todos/todo-proposals.ts';
 import { connectedAgents } from '../../../kit/threads/connected-agents.ts';
 import { t } from '../../../kit/translator.ts';
 
 /** The computer that the proposal names. */
-export function computerOf({ where }: TodoProposal, agents: AgentsStatus): Computer | undefined {
+export function computerOf({ where }: TodoProposal, agents: AgentsStatus): AgentsComputer | undefined {
   return where && agents.devices.find(({ deviceId }) => deviceId === where.device_id);
 }
 
-export function deviceOf({ where }: TodoProposal, agents: AgentsStatus): Computer | undefined {
+export function deviceOf({ where }: TodoProposal, agents: AgentsStatus): AgentsComputer | undefined {
   const id = where?.device_id ?? agents.thisMacId;
   return agents.devices.find(({ deviceId }) => deviceId === id);
 }

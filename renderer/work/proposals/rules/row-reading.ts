@@ -1,5 +1,5 @@
 /** All that is known of one proposal, read into the state of its row: first an offer, then the work that it started. */
-import type { Computer } from '../../../../main/agents/computer/agents-status.ts';
+import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import { instantOf } from '../../../../main/base/values/instants.ts';
 import { normalizeLine } from '../../../../main/base/values/text.ts';
 import type { TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
@@ -12,7 +12,7 @@ export interface RowInput {
   /** The one that its start opened. */
   conversation?: AgentConversationRow;
   /** The agent's computer. */
-  device?: Computer;
+  device?: AgentsComputer;
   starting?: boolean;
   now?: number;
 }

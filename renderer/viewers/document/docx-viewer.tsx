@@ -4,11 +4,11 @@ import { Empty } from '../../kit/feedback/empty.tsx';
 import { t } from '../../kit/translator.ts';
 import { useViewerContent, type ViewerProps } from '../frame/viewer.ts';
 import { ViewerContent } from '../frame/viewer-content.tsx';
-import styles from './document-viewer.module.css';
+import styles from './docx-viewer.module.css';
 import { loadDocument } from './load-document.ts';
 
 /** A word-processing document as text to read. */
-export function DocumentViewer(copy: ViewerProps) {
+export function DocxViewer(copy: ViewerProps) {
   const { app } = useApi();
   const { size } = copy.file;
   const content = useViewerContent('docx', copy, (url) => loadDocument(url, size));

@@ -4,13 +4,13 @@ import { formatBytes, formatDate } from '../../kit/formats/time.ts';
 import { language, t } from '../../kit/translator.ts';
 import { useViewerContent, type ViewerProps } from '../frame/viewer.ts';
 import { ViewerContent } from '../frame/viewer-content.tsx';
-import styles from './archive-viewer.module.css';
 import type { ZipListing } from './list-zip.ts';
 import { loadListing } from './load-listing.ts';
 import { placeOf } from './place-of.ts';
+import styles from './zip-viewer.module.css';
 
 /** What an archive holds, without unpacking it. */
-export function ArchiveViewer(copy: ViewerProps) {
+export function ZipViewer(copy: ViewerProps) {
   const content = useViewerContent('zip', copy, loadListing);
   return (
     <ViewerContent of={content} retries loading={<Skeleton kind="list" label={t('files.loading-archive')} />}>

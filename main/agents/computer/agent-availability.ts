@@ -2,7 +2,7 @@
 export const PROVIDER_SOURCES = ['claude_app', 'terminal', 'bundled'] as const;
 
 /** Whether an agent can work on a computer, and what stands in its way. */
-export interface ProviderAvailability {
+export interface AgentAvailability {
   available: boolean;
   /** The user paused it on that computer. */
   paused?: true;
@@ -21,5 +21,5 @@ export interface ProviderAvailability {
 
 /** By provider id. */
 export interface Availabilities {
-  readonly [provider: string]: ProviderAvailability;
+  readonly [provider: string]: AgentAvailability;
 }
