@@ -177,10 +177,7 @@ test('every way into the settings leads to its page, and each step back out of o
 
   // The page goes while a key is being refused: nobody is left to let the shortcuts work again.
   await page.getByRole('button', { name: /^Open Noriva shortcut/ }).click();
-  await page
-    .getByRole('button', { name: /^Open Noriva shortcut/ })
-    .getByText('Type shortcut…')
-    .waitFor();
+  await page.getByRole('button', { name: /^Open Noriva: Type shortcut/ }).waitFor();
   await window.evaluate(refuseKeyAndStepBack);
   await feedOf(window).getByText('Where do I change that?').waitFor();
   await application.control('pressKeys', 'Control+Alt+V');

@@ -60,8 +60,10 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
     ? (blocked?.label ?? t('settings.shortcuts.recording'))
     : (current ?? t('settings.shortcuts.record'));
 
-  const name =
-    current === null
+  // What is recorded is part of the name: whoever speaks to the computer says what they see.
+  const name = recording
+    ? t('todos.property', { name: title, value: shown })
+    : current === null
       ? t('settings.shortcuts.key-label-empty', { title })
       : t('settings.shortcuts.key-label', { title, key: current });
 
@@ -94,8 +96,6 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
         data-state={refusal !== undefined ? 'refused' : recording ? 'recording' : undefined}
         data-empty={(!recording && current === null) || undefined}
         aria-label={name}
-        // The name goes on telling of the key that is set.
-        aria-description={recording ? shown : undefined}
         onClick={() => {
           setRefused(undefined);
           start();
