@@ -64,6 +64,8 @@ async function atRest(page: Page, colours: Colours): Promise<void> {
     (wanted) =>
       matchMedia(`(prefers-color-scheme: ${wanted})`).matches &&
       document.fonts.status === 'loaded' &&
+      // One that is only about to move has no animations yet.
+      !document.documentElement.matches(':active-view-transition') &&
       document.getAnimations().every(({ playState, effect }) => {
         const lastsMs = Number(effect?.getComputedTiming().endTime);
         return playState !== 'running' || Number.isNaN(lastsMs) || lastsMs > 2000;
