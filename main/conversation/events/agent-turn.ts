@@ -72,8 +72,19 @@ export interface AgentTurn {
   wait?: { resetsAt?: string };
 }
 
+/** A log is read again whenever one of its turns goes on, and then the others are as they were. */
+const parsed = new WeakMap<SessionEvent, { turn: AgentTurn | undefined }>();
+
 /** The turn that an event holds; none for a user's message and for events outside any task. */
 export function parseTurn(event: SessionEvent): AgentTurn | undefined {
+  const known = parsed.get(event);
+  if (known) return known.turn;
+  const turn = turnIn(event);
+  parsed.set(event, { turn });
+  return turn;
+}
+
+function turnIn(event: SessionEvent): AgentTurn | undefined {
   const task = turnMetadata(event);
   if (task?.role !== 'agent' || !isConversationAgent(task.provider)) return undefined;
   const status = asTurnStatus(task.status) ?? 'queued';

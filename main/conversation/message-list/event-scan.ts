@@ -14,7 +14,7 @@ import {
 import { followLineOf } from '../message/follow-line.ts';
 import { sentFiles } from '../message/handed-context.ts';
 import { chainCauseOf } from '../message/message-chain.ts';
-import { envelopeFields, handedTodoText, readStampsOf } from '../message/message-envelope.ts';
+import { envelopeOf, handedTodoText, readStampsOf } from '../message/message-envelope.ts';
 import { replyBasisOf, replyToOf } from '../message/message-reference.ts';
 import type { AgentMessage, UserMessage } from './conversation-message.ts';
 
@@ -44,24 +44,37 @@ export function scan(events: readonly SessionEvent[]): Scan {
   const found: Scan = { tasks: new Map(), echoed: new Map(), carried: new Set(), notes: [] };
   for (const event of events) {
     const task = turnMetadata(event);
+    const message = messageOf(event, task);
     if (!task) {
-      const note = norivaNote(event);
-      if (note) found.notes.push(note);
+      if (message?.kind === 'user') found.notes.push(message);
       continue;
     }
     const messages = found.tasks.get(task.taskId) ?? {};
     found.tasks.set(task.taskId, messages);
-    if (task.role === 'user') {
-      messages.user = userMessage(event, task);
+    if (message?.kind === 'user') {
+      messages.user = message;
       if (typeof task.clientMessageId === 'string') found.echoed.set(task.clientMessageId, task.taskId);
-      continue;
+    } else if (message) {
+      messages.agent = message;
+      for (const { type, id } of message.turn.items) if (type === 'notice') found.carried.add(id);
     }
-    const agent = agentMessage(event);
-    if (!agent) continue;
-    messages.agent = agent;
-    for (const { type, id } of agent.turn.items) if (type === 'notice') found.carried.add(id);
   }
   return found;
+}
+
+/** A log is read again at every step of its running turn, and then all its events but one are the same as before. */
+const known = new WeakMap<SessionEvent, { message: StoredUserMessage | AgentMessage | undefined }>();
+
+function messageOf(event: SessionEvent, task: TaskRecord | undefined) {
+  const found = known.get(event);
+  if (found) return found.message;
+  const message = task ? taskMessage(event, task) : norivaNote(event);
+  known.set(event, { message });
+  return message;
+}
+
+function taskMessage(event: SessionEvent, task: TaskRecord): StoredUserMessage | AgentMessage | undefined {
+  return task.role === 'user' ? userMessage(event, task) : agentMessage(event);
 }
 
 function norivaNote(event: SessionEvent): UserMessage | undefined {
@@ -83,7 +96,7 @@ function norivaNote(event: SessionEvent): UserMessage | undefined {
 
 function userMessage(event: SessionEvent, task: TaskRecord): StoredUserMessage {
   const { customMetadata: metadata = {} } = event;
-  const envelope = envelopeFields(metadata);
+  const envelope = envelopeOf(metadata);
   const { todo, copy } = envelope;
   const words = eventText(event.content);
   const saysMore = todo && !todo.instruction && words !== '';

@@ -7,6 +7,9 @@ import { readEvent, type SessionEvent } from '../../conversation/events/session-
 import type { ChangedEvent } from '../library-operations.ts';
 import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
 
+/** There are more windows than one, and conversations beside others. */
+const KEPT_LOGS = 4;
+
 export function logMark({ marks }: LibraryScope, sessionId: string): string | undefined {
   return marks.get(eventsMark(sessionId));
 }
@@ -30,13 +33,52 @@ export function saveLog(scope: LibraryScope, sessionId: string, change: LogChang
   if (events.length === 0 && removed.length === 0 && mark === held) return false;
   const changed = scope.store.saveEvents(sessionId, events, mark, removed, intents);
   scope.marks.set(eventsMark(sessionId), mark);
-  if (changed > 0) forgetTranscript(scope, sessionId);
+  if (changed > 0) {
+    forgetTranscript(scope, sessionId);
+    keepUp(scope, sessionId, change);
+  }
   return changed > 0;
+}
+
+/** Oldest first. */
+export function storedLog({ logs, store }: LibraryScope, sessionId: string): readonly SessionEvent[] {
+  return logs.get(sessionId) ?? store.events(sessionId);
+}
+
+/** For a conversation on screen: its log stays at hand for the next read. */
+export function shownLog(scope: LibraryScope, sessionId: string): readonly SessionEvent[] {
+  const { logs } = scope;
+  const log = storedLog(scope, sessionId);
+  logs.delete(sessionId);
+  logs.set(sessionId, log);
+  const [oldest] = logs.keys();
+  if (logs.size > KEPT_LOGS && oldest !== undefined) logs.delete(oldest);
+  return log;
+}
+
+/**
+ * Each step of a running turn changes one event, perhaps of a thousand. The others stay the very same, so that
+ * whatever was made of them holds. Any other change is rare, and the log is read anew.
+ */
+function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [] }: LogChange): void {
+  const log = logs.get(sessionId);
+  if (!log) return;
+  const places = new Map(log.map(({ id }, place) => [id, place]));
+  const next = [...log];
+  const staysInOrder = events.every((event) => {
+    const place = places.get(event.id) ?? -1;
+    if (log[place]?.timestamp !== event.timestamp) return false;
+    next[place] = event;
+    return true;
+  });
+  if (staysInOrder && removed.length === 0) logs.set(sessionId, next);
+  else logs.delete(sessionId);
 }
 
 /** For a log that has left the store. */
 export function forgetLog(scope: LibraryScope, sessionId: string): void {
   scope.marks.delete(eventsMark(sessionId));
+  scope.logs.delete(sessionId);
   forgetTranscript(scope, sessionId);
 }
 
@@ -55,7 +97,7 @@ export function applyLineMetadata(
 ): void {
   if (!isLogHeld(scope, sessionId)) return;
   const changes = new Map(lines.map((line) => [line.eventId, line]));
-  const events = scope.store.events(sessionId).flatMap((event) => {
+  const events = storedLog(scope, sessionId).flatMap((event) => {
     const line = changes.get(event.id);
     if (!line) return [];
     return (

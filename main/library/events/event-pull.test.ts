@@ -162,6 +162,24 @@ describe('an agent’s turn', () => {
     expect(wire.sentTo(EVENTS)).toHaveLength(1);
     expect(turnVersion(newest())).toBe(50);
   });
+
+  test('goes on in one message of the conversation, which reads after any change as it is stored', async () => {
+    const { library, line: wire, sessionId, taskId, newest, restart } = await startTurn('Hello');
+    const read = async (from = library) => found(await from.getAgentConversation(sessionId)).messages;
+    wire.rewrite(EVENTS, () => ({ events: [] }));
+    const before: unknown[] = await read();
+    const items = [{ id: 'step', type: 'tool', status: 'pending', tool: { toolKind: 'read' } }];
+    await library.applyTurnFrame({ conversationId: sessionId, taskId, version: 50, items });
+    const after = await read();
+    expect(after.filter((message, place) => message !== before[place])).toMatchObject([{ turn: { taskId } }]);
+
+    const note = { id: 'note', author: 'quenby_agent', timestamp: '2026', content: 'An earlier note' };
+    wire.rewrite(EVENTS, () => ({ events: [note, { ...newest(), timestamp: '2025' }] }));
+    await library.syncChat(sessionId, true);
+    const changed = await read();
+    expect(changed).toHaveLength(after.length + 1);
+    expect(await read((await restart()).library)).toEqual(changed);
+  });
 });
 
 test('a transcript and its summary are reported as received and, with their storing, as available', async () => {

@@ -21,7 +21,7 @@ import { type ResultReports, resultReports } from '../mirror/result-reports.ts';
 import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
 import { droppingIfGone } from '../sessions/drop-session.ts';
 import { wasDroppedSince } from '../sessions/session-rows.ts';
-import { logMark, saveLog } from './event-log.ts';
+import { logMark, saveLog, storedLog } from './event-log.ts';
 import { type LogNews, tellNews } from './log-news.ts';
 
 export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
@@ -54,7 +54,7 @@ function merge(
   // Events are stored by their ids: those without one would take each other's place.
   const incoming = answeredRows(page.events, readEvent).filter(({ id }) => id !== '');
   const isSuperseded = recordOf(session.state?.live).superseded === true;
-  const held = incoming.length > 0 || isSuperseded ? scope.store.events(session.id) : [];
+  const held = incoming.length > 0 || isSuperseded ? storedLog(scope, session.id) : [];
   const isOfAgent = agentOf(session) !== undefined;
   const events = isOfAgent ? keepNewestTurns(incoming, held) : incoming;
   const removed = [
@@ -113,7 +113,7 @@ function noteReply(
 async function retireSends(scope: LibraryScope, sessionId: string): Promise<void> {
   const writes = await heldWrites(scope);
   const sends = writes.of('agent').filter(({ body }) => body.sessionId === sessionId);
-  if (sends.length > 0) writes.settle(settledSends(scope.store.events(sessionId), sends));
+  if (sends.length > 0) writes.settle(settledSends(storedLog(scope, sessionId), sends));
 }
 
 /** The list shows whether a chat is working, and names one without a title by its first message. */

@@ -7,7 +7,7 @@ import { workThrough } from '../mirror/workers.ts';
 import type { ReadState } from '../records/library-session.ts';
 import { drawnReadState } from '../sessions/read-cursors.ts';
 import { isLocalOnly } from '../sessions/session-rows.ts';
-import { isLogHeld } from './event-log.ts';
+import { isLogHeld, shownLog } from './event-log.ts';
 import { pullEvents } from './event-pull.ts';
 
 const FOLLOWED_AGENTS = 50;
@@ -52,13 +52,13 @@ export function readEvents(
   scope: LibraryScope,
   sessionId: string,
   view: 'chat' | 'agent',
-): Promise<{ events: SessionEvent[]; readState: ReadState }> {
+): Promise<{ events: readonly SessionEvent[]; readState: ReadState }> {
   scope.open[view] = sessionId;
   return readThrough(
     scope,
     isLogHeld(scope, sessionId) || localTurnsOf(scope, scope.sessions.get(sessionId)) !== undefined,
     () => syncEvents(scope, sessionId),
-    () => ({ events: scope.store.events(sessionId), readState: drawnReadState(scope, sessionId) }),
+    () => ({ events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) }),
   );
 }
 

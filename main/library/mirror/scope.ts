@@ -9,6 +9,7 @@ import type { TodoRecord } from '../../account/back-end/todos.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { inBatches } from '../../base/values/batches.ts';
+import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { StallMap } from '../../conversation/events/turn-frames.ts';
 import type { ConversationProvider } from '../../conversation/threads/agent-providers.ts';
@@ -64,6 +65,8 @@ export interface PassingState {
   /** The time of the reply whose events were pulled last. */
   readonly replies: Map<string, string>;
   readonly stalled: StallMap;
+  /** Of the conversations that were read last, by session. */
+  readonly logs: Map<string, readonly SessionEvent[]>;
   /** The one that was read last, while its log stays as it is. */
   transcript?: BuiltTranscript;
   /** The sessions whose logs are being read ahead. */
