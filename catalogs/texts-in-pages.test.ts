@@ -7,7 +7,7 @@ import { expect, test } from 'vitest';
 const FIXED_TEXTS = [
   ...['Noriva', 'Noriva AI', 'Tab', 'esc', 'selected'],
   ...['Changes or files', 'Conversation, changes or files', 'This message', 'Files this message names'],
-  ...['Files', 'Nothing made in this conversation yet', 'versions', 'Use in next message'],
+  ...['Nothing made in this conversation yet', 'versions', 'Use in next message'],
   ...['Open in default app', 'Open in browser'],
   ...['Approve', 'Modify', 'Retry', 'Run', 'Stop', 'Stopped', 'Hand to', 'more'],
   ...['gemini', '--experimental-acp'],
@@ -21,6 +21,7 @@ const READ_ATTRIBUTES = [
   'aria-label',
   'aria-roledescription',
   'label',
+  'openLabel',
   'placeholder',
   'title',
 ];
@@ -45,8 +46,9 @@ function readAttribute({ name, value }: Node): string[] {
   return reads && isNode(value) && value.type === 'Literal' ? [String(value.value)] : [];
 }
 
+const root = join(import.meta.dirname, '../renderer');
+
 test('every text that a page shows comes from the catalogs', () => {
-  const root = join(import.meta.dirname, '../renderer');
   const pages = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
     (file) => file.endsWith('.tsx') && !file.startsWith('gallery'),
   );
@@ -59,4 +61,20 @@ test('every text that a page shows comes from the catalogs', () => {
       .map((text) => `${file}: ${text}`);
   });
   expect(untranslated).toEqual([]);
+});
+
+test('no page writes out a sentence that the catalogs have', () => {
+  const catalog = readFileSync(join(import.meta.dirname, 'en-US.json'), 'utf8');
+  const sentences = new Set(catalog.match(/(?<=": )"[^"]+ [^"]+\."/g));
+  const pages = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
+    (file) => /(?<!\.(?:test|fixture))\.tsx?$/.test(file) && !file.startsWith('gallery'),
+  );
+  const written = pages.flatMap((file) => {
+    const literals = readFileSync(join(root, file), 'utf8').matchAll(/(["'])((?:(?!\1).)+\.)\1/g);
+    return [...literals]
+      .filter(([, , text]) => sentences.has(`"${text}"`))
+      .map(([text]) => `${file}: ${text}`);
+  });
+  expect(sentences.size).toBeGreaterThan(0);
+  expect(written).toEqual([]);
 });

@@ -13,7 +13,7 @@ import { ANALYTICS_PROJECT } from './shell/analytics/analytics-project.ts';
 import { appUserModelId, buildCommit } from './shell/life/build-identity.ts';
 import { adoptDevIdentity } from './shell/life/development-identity.ts';
 import { createRecentErrors, keepPageErrors, keepRecentErrors } from './shell/logs/recent-errors.ts';
-import { pageLocation } from './shell/windows/page-location.ts';
+import { rendererLocation } from './shell/windows/page-location.ts';
 import { start } from './start.ts';
 
 if (!app.isPackaged) adoptDevIdentity(app);
@@ -22,7 +22,7 @@ const commit = buildCommit(app.getAppPath());
 if (commit) app.setAboutPanelOptions({ applicationVersion: app.getVersion(), version: commit.slice(0, 7) });
 adoptDesktopHome(target, { home: homedir(), appName: app.getName() });
 
-const location = pageLocation(app.isPackaged);
+const location = rendererLocation(app.isPackaged);
 const recentErrors = createRecentErrors();
 keepRecentErrors(recentErrors, console);
 app.on('web-contents-created', keepPageErrors(recentErrors, createSenderCheck(location)));

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { createDeviceWording } from '../../catalogs/device-wording.ts';
 import { pendingWrites } from '../account/stores/outbox-writes.ts';
+import { untraced } from '../base/trace.ts';
 import { eventText, turnMetadata } from '../conversation/events/session-event.ts';
 import { type Connected, type Meddler, startAccount } from '../library/library.fixture.ts';
 import type { LibraryChange } from '../library/library-change.ts';
@@ -78,6 +79,7 @@ export async function startAgentWork() {
       files: { source },
       thumbnail: async ({ path }) => `picture of ${path.split(/[\\/]/).at(-1)}`,
       computers: () => status.devices,
+      trace: untraced,
       onChange: (change) => told.push(change),
     });
     const threads = createThreadStarter({

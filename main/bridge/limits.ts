@@ -18,6 +18,7 @@ export const MAX_LINES = 500;
 
 /** Characters, as a text's length counts them. */
 export const MAX_TITLE = 500;
+export const MAX_SEARCH = 500;
 export const MAX_TODO_NOTE = 20_000;
 export const MAX_NAME = 200;
 export const MAX_NAME_PART = 256;
@@ -29,8 +30,6 @@ export const MAX_MEMORY_TEXT = 40_000;
 export const MAX_IMPORT_LINES = 500;
 export const MAX_IMPORT_LINE = 4000;
 export const MAX_SUGGESTION_INPUT = 8000;
-export const MAX_AUTOMATION_PROMPT = 8000;
-export const MAX_AUTOMATION_TITLE = 200;
 /** A line of proposed work. */
 export const MAX_EDIT_TEXT = 2000;
 export const MAX_CHAT_MESSAGE = 20_000;

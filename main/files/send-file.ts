@@ -11,7 +11,7 @@ export type DeviceFile =
 export type SendFile = LibraryFileToSend | DeviceFile;
 
 /** A file of an agent message; one that went up before needs no new upload. */
-export type MessageFile = SendFile | { kind: 'sent'; file: FileReference };
+export type AgentSendFile = SendFile | { kind: 'sent'; file: FileReference };
 
 export interface AttachedFiles {
   /** One for each file, in order. */

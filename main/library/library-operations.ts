@@ -17,9 +17,9 @@ import type { TovraConversation } from '../conversation/threads/tovra.ts';
 import type {
   AgentThread,
   RunningReport,
-  ThreadBounds,
   ThreadRef,
   ThreadTurns,
+  TurnPosition,
 } from './conversations/agent-thread.ts';
 import type { ActivityCapture } from './records/activity-capture.ts';
 import type { LibraryChat } from './records/library-chat.ts';
@@ -136,7 +136,7 @@ export interface ConversationOperations {
     thread: ThreadRef,
     turns: readonly LocalTurn[],
     sessionId?: string,
-    bounds?: ThreadBounds,
+    bounds?: TurnPosition,
   ) => Promise<void>;
   addThreadTurns: (thread: ThreadRef, turns: readonly LocalTurn[], sessionId?: string) => Promise<void>;
   threadTurnsOf: (thread: ThreadRef) => Promise<readonly LocalTurn[] | undefined>;

@@ -10,7 +10,7 @@ export interface WiredSignIn {
 }
 
 export function wireSignIn(application: Application): WiredSignIn {
-  const { auth, identifyAccount, windows, features, agents, meetings } = application;
+  const { auth, telemetryAccountId, windows, features, agents, meetings } = application;
 
   const reaction = createSignInReaction({
     ...application,
@@ -31,7 +31,7 @@ export function wireSignIn(application: Application): WiredSignIn {
     authChanged: (state) => windows.send('authChanged', state),
   });
   auth.onChange(reaction.react);
-  auth.onAccountLearned(() => void identifyAccount());
+  auth.onAccountLearned(() => void telemetryAccountId());
 
   return {
     signedIn: reaction.signedIn,

@@ -1,13 +1,13 @@
 /** What an agent changed in one turn of a conversation, or in all of them. */
 import type { AgentTurn } from '../../main/conversation/events/agent-turn.ts';
 import type { ConversationMessage } from '../../main/conversation/message-list/conversation-message.ts';
-import type { EditedFile } from '../../main/conversation/steps/edited-files.ts';
+import type { ChangedFile } from '../../main/conversation/steps/edited-files.ts';
 import type { ConversationAgent } from '../../main/conversation/threads/agent-providers.ts';
 import { changedFilesOf, pathsChangedBy, totalsOf } from '../conversation/changes/changed-files.ts';
 import { formatTime } from '../kit/formats/time.ts';
 
 export interface TurnChanges {
-  files: EditedFile[];
+  files: ChangedFile[];
   /** For all turns: how many of them changed something. */
   messages?: number;
   /** For one turn: the clock time of the message that began it. */

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { changeTotals, type EditedFile } from '../../main/conversation/steps/edited-files.ts';
+import { type ChangedFile, changeTotals } from '../../main/conversation/steps/edited-files.ts';
 import { ChangeCounts } from '../conversation/changes/change-counts.tsx';
 import { useChangesPane } from '../conversation/changes/changes-pane-context.ts';
 import type { ChangesTarget } from '../conversation/changes/changes-target.ts';
@@ -115,7 +115,7 @@ function Scope({ target: { sessionId, taskId }, turn: { files, messages = 0, sen
   );
 }
 
-function Totals({ files, notice }: { files: readonly EditedFile[]; notice?: Notice }) {
+function Totals({ files, notice }: { files: readonly ChangedFile[]; notice?: Notice }) {
   return (
     <span className={styles.said}>
       <span role="status" data-failed={notice?.failed}>
@@ -141,6 +141,6 @@ function Undoing({ target: { sessionId, taskId }, turn: { partial, offer, provid
   );
 }
 
-function fileCount(files: readonly EditedFile[]): string {
+function fileCount(files: readonly ChangedFile[]): string {
   return t('agent.changes-pane.file-count', { count: files.length });
 }

@@ -1,12 +1,12 @@
 import { type KeyboardEvent, type MouseEvent, useId } from 'react';
-import type { EditedFile } from '../../main/conversation/steps/edited-files.ts';
+import type { ChangedFile } from '../../main/conversation/steps/edited-files.ts';
 import { useListSplit } from '../kit/columns/list-split.tsx';
 import { t } from '../kit/translator.ts';
 import styles from './changes.module.css';
 import { FileRow } from './file-row.tsx';
 
 interface FileListProps {
-  files: readonly EditedFile[];
+  files: readonly ChangedFile[];
   selected: number;
   onSelect: (place: number) => void;
   onMenu: (event: MouseEvent, path: string) => void;

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { fileKind } from '../../main/conversation/files/file-kinds.ts';
-import type { EditedFile } from '../../main/conversation/steps/edited-files.ts';
+import type { ChangedFile } from '../../main/conversation/steps/edited-files.ts';
 import { ChangeCounts } from '../conversation/changes/change-counts.tsx';
 import { KIND_ICON } from '../kit/files/file-kind.ts';
 import { Icon } from '../kit/icons/icon.tsx';
@@ -8,7 +8,7 @@ import { t } from '../kit/translator.ts';
 import { isNewDocument, pathParts } from './diff/shown-file.ts';
 import styles from './file-row.module.css';
 
-export const FileRow = memo(function FileRow({ file }: { file: EditedFile }) {
+export const FileRow = memo(function FileRow({ file }: { file: ChangedFile }) {
   return (
     <div className={styles.row}>
       <Icon name={KIND_ICON[fileKind(file.path)]} />

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Automation, SessionRun } from '../../main/agents/automations/automation.ts';
+import type { AutomationTask, SessionRun } from '../../main/agents/automations/automation.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { SessionAutomationPane } from '../work/automations/session/session-automation-pane.tsx';
 import { SessionAutomations } from '../work/automations/session/session-automations.tsx';
@@ -22,7 +22,7 @@ const STILL_RUNNING = RUNS.map((run) => (run.outcome ? { ...run, status: 'runnin
 function fullAccount() {
   let reads = 0;
   let deletions = 0;
-  let automations: Automation[] = RUNS.map(({ taskId, title }) => ({
+  let automations: AutomationTask[] = RUNS.map(({ taskId, title }) => ({
     id: taskId,
     title,
     prompt: words.sentence,

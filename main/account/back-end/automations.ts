@@ -1,9 +1,9 @@
 /** Work that the product's AI does by itself at a time or after an event: scheduled tasks on the wire. */
 import type {
-  Automation,
   AutomationInput,
   AutomationPatch,
   AutomationRun,
+  AutomationTask,
   SessionRun,
 } from '../../agents/automations/automation.ts';
 import { del, get, nothing, patch, post, whole } from './operation.ts';
@@ -12,12 +12,12 @@ export const automations = {
   listAutomations: get(
     '/agents/scheduled-tasks',
     () => ({}),
-    (answer: { tasks: Automation[] }) => answer.tasks,
+    (answer: { tasks: AutomationTask[] }) => answer.tasks,
   ),
   createAutomation: post(
     '/agents/scheduled-tasks',
     (input: AutomationInput) => ({ body: input }),
-    whole<Automation>,
+    whole<AutomationTask>,
   ),
   setAutomationActive: patch(
     '/agents/scheduled-tasks/{taskId}',
@@ -25,12 +25,12 @@ export const automations = {
       path: { taskId },
       body: { status: active ? 'active' : 'paused' },
     }),
-    whole<Automation>,
+    whole<AutomationTask>,
   ),
   updateAutomation: patch(
     '/agents/scheduled-tasks/{taskId}',
     (taskId: string, change: AutomationPatch) => ({ path: { taskId }, body: change }),
-    whole<Automation>,
+    whole<AutomationTask>,
   ),
   deleteAutomation: del('/agents/scheduled-tasks', (taskId: string) => ({ query: { id: taskId } }), nothing),
   clearEndedAutomations: del(

@@ -2,6 +2,7 @@
 import { readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
+import { isMissingFile } from '../../base/record-file.ts';
 import { writeStateFile } from '../state-folder/state-folder.ts';
 import { ACP_CATALOG } from './acp-catalog.ts';
 import { applyAcpChange, type Restartable } from './acp-registry.ts';
@@ -32,7 +33,9 @@ export function createAcpCatalogSync({ stateDir, enabled, core, log }: AcpCatalo
     try {
       if (await write()) pending = true;
     } catch (failure) {
-      log(`[agents] the built-in agents wait for this computer to connect: ${failure}`);
+      // The daemon makes its folder when it first starts, which writes the list too.
+      const reason = isMissingFile(failure) ? 'its folder is not there yet' : failure;
+      log(`[agents] the built-in agents wait for this computer to connect: ${reason}`);
       return;
     }
     if (pending) await applyAcpChange([], core);

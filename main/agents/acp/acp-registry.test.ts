@@ -64,7 +64,7 @@ test('a changed catalog is written at once, and restarts the daemon when its tur
   const core = { heldElsewhere: () => false, restartIfIdle };
   const catalog = createAcpCatalogSync({ stateDir, enabled: () => enabled, core, log });
   await catalog.flagsChanged();
-  expect(log).toHaveBeenCalledWith(expect.stringContaining('wait for this computer to connect'));
+  expect(log.mock.calls).toEqual([[expect.stringMatching(/connect: its folder is not there yet$/)]]);
 
   folder('state');
   catalog.turnsRunning(2);

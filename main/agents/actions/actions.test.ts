@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { chooseLanguage } from '../../../catalogs/app-language.ts';
 import { cutOff, refusal } from '../../library/library.fixture.ts';
 import { HERE, startAgentWork } from '../agent-work.fixture.ts';
 import type { PlanRecord } from '../messages/plan-record.ts';
@@ -65,6 +66,15 @@ test('each answer of the back end becomes an outcome, or words for the user', as
     outcomes.push(await act().catch(({ message }) => message));
   }
   expect(outcomes).toEqual(cases.map(([, , outcome]) => outcome));
+});
+
+test('a failure is told in the language of the application', async () => {
+  const { sends, chat, meddle } = await startAgentWork();
+  onTestFinished(() => chooseLanguage('en-US'));
+  chooseLanguage('ja-JP');
+  meddle(ACTIONS, refuses(400));
+  await expect(sends.setTool(chat, 'mcp', 'x', true)).rejects.toThrow(/^変更/);
+  await expect(sends.reviewTargets(chat)).rejects.toThrow(/ブランチ/);
 });
 
 test('the daemon takes the answer to a request that it shows, but never one for the product AI', async () => {

@@ -1,5 +1,5 @@
 /** The user's decisions on a plan whose steps hand work to agents. The back end answers each with the plan. */
-import { language } from '../../../catalogs/app-language.ts';
+import { language, t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { ConversationAgent } from '../../conversation/threads/agent-providers.ts';
@@ -49,7 +49,7 @@ export function createAgentPlans({ api, generation, onPlan }: AgentPlansDeps): A
   async function decide<Plan extends PlanRecord>(what: string, ask: () => Promise<Plan>): Promise<Plan> {
     const begun = generation();
     const plan = await ask().catch((failure) => {
-      throw failedTo(`${what} a plan`, failure, textFor(failure, REASONS) ?? "Couldn't do that. Try again.");
+      throw failedTo(`${what} a plan`, failure, textFor(failure, REASONS) ?? t('errors.action-failed'));
     });
     if (generation() === begun) onPlan(plan);
     return plan;

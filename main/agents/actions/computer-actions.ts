@@ -1,4 +1,5 @@
 /** What the back end passes on to a conversation's computer: undoing changes, its tools, what there is to review. */
+import { t } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
@@ -70,7 +71,7 @@ export function createComputerActions(deps: ComputerActionsDeps): ComputerAction
     reviewTargets: (sessionId) =>
       api.getAgentReviewTargets(sessionId).catch((failure) => {
         logFailure('list review targets', failure);
-        return refuse(sessionId, failure, reviewFailure(failure, "Couldn't load the branches and commits."));
+        return refuse(sessionId, failure, reviewFailure(failure, t('agent.review.not-loaded')));
       }),
 
     async previewUndo(sessionId, taskId) {
@@ -110,7 +111,7 @@ export function createComputerActions(deps: ComputerActionsDeps): ComputerAction
     setTool: (sessionId, kind, name, enabled) =>
       api.setAgentTool(sessionId, kind, name, enabled).catch((failure) => {
         logFailure('switch a tool', failure);
-        return refuse(sessionId, failure, toolsFailure(failure, "Couldn't change that. Try again."));
+        return refuse(sessionId, failure, toolsFailure(failure, t('agent.tools.change-failed')));
       }),
 
     async undoChange(sessionId, deviceId, checkpointId) {

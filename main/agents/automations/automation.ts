@@ -1,5 +1,9 @@
+/** Characters, as a text's length counts them. */
+export const TITLE_MAX = 200;
+export const PROMPT_MAX = 8000;
+
 /** A standing instruction to the product AI. */
-export interface Automation {
+export interface AutomationTask {
   id: string;
   title: string;
   prompt: string;

@@ -1,6 +1,6 @@
 /** The automations as pages list them: with a mark on those that said something nobody has read yet. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import type { Automation } from './automation.ts';
+import type { AutomationTask } from './automation.ts';
 
 export interface PageAutomationsDeps {
   api: QuarroApi;
@@ -11,7 +11,7 @@ export interface PageAutomationsDeps {
 export function createPageAutomations({ api, unreadAmong }: PageAutomationsDeps) {
   return {
     ...api,
-    async listAutomations(): Promise<Automation[]> {
+    async listAutomations(): Promise<AutomationTask[]> {
       const automations = await api.listAutomations();
       const unread = await unreadAmong(automations.flatMap(({ lastRun }) => lastRun?.sessionId ?? []));
       return automations.map((each) =>

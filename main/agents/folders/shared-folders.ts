@@ -41,22 +41,22 @@ export interface SharedFoldersDeps {
   wording: Pick<DeviceWording, 'onThis'>;
 }
 
-interface Entry extends StoredRecord {
+interface SharedFolder extends StoredRecord {
   path: string;
 }
 
 export function createSharedFolders({ stateDir, home, platform, wording }: SharedFoldersDeps): SharedFolders {
   const file = join(stateDir, 'workspaces.json');
   const norivaFolder = join(home, 'Noriva');
-  const pathOf = ({ path }: Entry) => (path.startsWith('~/') ? join(home, path.slice(2)) : path);
+  const pathOf = ({ path }: SharedFolder) => (path.startsWith('~/') ? join(home, path.slice(2)) : path);
 
-  async function readEntries(): Promise<Entry[]> {
+  async function readEntries(): Promise<SharedFolder[]> {
     const stored = jsonOf((await textIfThere(file)) ?? '[]');
     if (!Array.isArray(stored)) throw new FolderError(wording.onThis(t('errors.folders-unread')));
-    return stored.filter((entry): entry is Entry => isRecord(entry) && typeof entry.path === 'string');
+    return stored.filter((entry): entry is SharedFolder => isRecord(entry) && typeof entry.path === 'string');
   }
 
-  async function shown(entries: Entry[]): Promise<ListedFolder[]> {
+  async function shown(entries: SharedFolder[]): Promise<ListedFolder[]> {
     const own = await identityOf(norivaFolder);
     return Promise.all(
       entries.map(async (entry) => ({
@@ -73,7 +73,7 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
     return platform === 'win32' ? real?.toLowerCase() : real;
   }
 
-  async function edit(change: (entries: Entry[]) => Entry[]): Promise<ListedFolder[]> {
+  async function edit(change: (entries: SharedFolder[]) => SharedFolder[]): Promise<ListedFolder[]> {
     const edited = await withFileLock(file, async () => {
       const before = await readEntries();
       const after = change(before);
@@ -83,9 +83,12 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
     return shown(edited);
   }
 
-  const find = (entries: Entry[], path: string) => entries.find((entry) => pathOf(entry) === path);
+  const find = (entries: SharedFolder[], path: string) => entries.find((entry) => pathOf(entry) === path);
 
-  function editListed(path: string, change: (entries: Entry[], listed: Entry) => Entry[]) {
+  function editListed(
+    path: string,
+    change: (entries: SharedFolder[], listed: SharedFolder) => SharedFolder[],
+  ) {
     return edit((entries) => {
       const listed = find(entries, path);
       if (!listed) throw new FolderError(t('errors.folder-not-listed'));
@@ -93,7 +96,7 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
     });
   }
 
-  function withFolder(entries: Entry[], path: string): Entry[] {
+  function withFolder(entries: SharedFolder[], path: string): SharedFolder[] {
     if (find(entries, path)) return entries;
     return [...entries, entries.length === 0 ? { path, default: true } : { path }];
   }
@@ -134,13 +137,13 @@ export function createSharedFolders({ stateDir, home, platform, wording }: Share
   };
 }
 
-const isMarked = (entry: Entry) => entry.default === true;
+const isMarked = (entry: SharedFolder) => entry.default === true;
 
-function defaultOf(entries: Entry[]): Entry | undefined {
+function defaultOf(entries: SharedFolder[]): SharedFolder | undefined {
   return entries.find(isMarked) ?? entries[0];
 }
 
-function marked(entries: Entry[], chosen: Entry | undefined): Entry[] {
+function marked(entries: SharedFolder[], chosen: SharedFolder | undefined): SharedFolder[] {
   return entries.map((entry) => present({ ...entry, default: entry === chosen || undefined }));
 }
 

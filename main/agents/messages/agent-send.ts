@@ -1,5 +1,5 @@
 import type { MessageComposition } from '../../conversation/message/composition.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import type { CarriedSource, CarriedTodo } from '../threads/conversation-start.ts';
 
 export interface AgentSendOptions {
@@ -9,7 +9,7 @@ export interface AgentSendOptions {
   accepted?: true;
   /** Goes into the turn that runs. */
   interject?: true;
-  files?: MessageFile[];
+  files?: AgentSendFile[];
   sources?: CarriedSource[];
   replyTo?: { messageId: string };
   /** The conversation it was written in. */

@@ -10,9 +10,9 @@ import type { LocalStore } from '../../account/stores/local-store.ts';
 import { goesAgain, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
 import type { Now } from '../../base/schedule.ts';
-import { type Trace, untraced } from '../../base/trace.ts';
+import type { Trace } from '../../base/trace.ts';
 import type { KeptFile } from '../../conversation/message-list/kept-writes.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import type { Library } from '../../library/library.ts';
 import type { LibraryChange } from '../../library/library-change.ts';
 import { type ComputerActions, createComputerActions } from '../actions/computer-actions.ts';
@@ -38,7 +38,7 @@ export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles
   onChange: (change: LibraryChange) => void;
   wording: Pick<DeviceWording, 'onComputer'>;
   now: Now;
-  trace?: Trace;
+  trace: Trace;
   newId?: () => string;
 }
 
@@ -49,13 +49,13 @@ export interface AgentSends extends Resend, TurnActions, ComputerActions {
   /** Posts every kept message that goes again by itself, and ends when those posts have. */
   resume: () => Promise<void>;
   /** Takes files as `send` does, for a message that can't be sent yet. */
-  keepFiles: (files: readonly MessageFile[]) => Promise<KeptFile[]>;
+  keepFiles: (files: readonly AgentSendFile[]) => Promise<KeptFile[]>;
 }
 
 export function createAgentSends(given: AgentSendsDeps): AgentSends {
-  const { outbox, generation, library, onChange, now, trace = untraced, newId = () => uuidv7(now()) } = given;
+  const { outbox, generation, library, onChange, now, newId = () => uuidv7(now()) } = given;
   const thumbnails = createLocalThumbnails(given.thumbnail);
-  const deps = { ...given, trace, newId, thumbnails, begin, hold, refresh, changed };
+  const deps = { ...given, newId, thumbnails, begin, hold, refresh, changed };
   const post = createDelivery({ ...deps, putUp: createAttachmentUploads(deps) });
   const { send, save } = createMessageWriter({ ...deps, post });
 
@@ -64,7 +64,7 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
     return async () => ({ store: await outbox(), isCurrent: () => generation() === begun });
   }
 
-  function hold(files: readonly MessageFile[]) {
+  function hold(files: readonly AgentSendFile[]) {
     return holdFiles(files, { ...given, thumbnails, newId }).catch((failure) =>
       Promise.reject(notSent(failure)),
     );

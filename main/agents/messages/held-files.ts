@@ -6,7 +6,7 @@ import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve, win32 } from 'node:path';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { KeptAttachment, KeptFile } from '../../conversation/message-list/kept-writes.ts';
-import type { MessageFile, SendFile } from '../../files/send-file.ts';
+import type { AgentSendFile, SendFile } from '../../files/send-file.ts';
 import { MAX_ATTACHMENT_BYTES, type Refusal, refusalText } from '../../files/uploads/file-limits.ts';
 import { inspectFile } from '../../files/uploads/inspect-file.ts';
 import { mimeTypeFor } from '../../files/uploads/mime-types.ts';
@@ -25,7 +25,7 @@ export interface HeldFilesDeps {
 type Inspected = Omit<FileReference, 'id'> & ({ path: string; fileId?: string } | { pasted: Uint8Array });
 
 export async function holdFiles(
-  given: readonly MessageFile[],
+  given: readonly AgentSendFile[],
   deps: HeldFilesDeps,
 ): Promise<KeptAttachment[]> {
   const inspected = await Promise.all(

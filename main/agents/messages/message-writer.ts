@@ -13,7 +13,7 @@ import {
   type KeptFile,
   sendKey,
 } from '../../conversation/message-list/kept-writes.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import { AgentsError } from '../agents-error.ts';
 import type { AgentSendOptions, AgentSendOutcome } from './agent-send.ts';
 import type { OpenedOutbox, Post, Posted } from './delivery.ts';
@@ -23,7 +23,7 @@ import { failureOfSend, heldSend, sendsTo, withAttachments } from './kept-send.t
 export interface MessageWriterDeps {
   /** Notes the sign-in at once; the outbox is opened for that one whenever it is asked for. */
   begin: () => () => Promise<OpenedOutbox>;
-  hold: (files: readonly MessageFile[]) => Promise<KeptAttachment[]>;
+  hold: (files: readonly AgentSendFile[]) => Promise<KeptAttachment[]>;
   post: Post;
   changed: (sessionId: string) => void;
   newId: () => string;

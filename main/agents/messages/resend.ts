@@ -43,7 +43,7 @@ export function createResend(deps: ResendDeps): Resend {
     if (isTurnedDown(posted.error)) markWrite(outbox.store, key, 'settled');
     changed(sessionId);
     void refresh(sessionId);
-    const text = reviewFailure(posted.error, "Couldn't start the review. Try again.");
+    const text = reviewFailure(posted.error, t('agent.review.failed'));
     throw new AgentsError(wording.onComputer(text), { cause: posted.error });
   }
 

@@ -4,10 +4,10 @@
  */
 import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { isSameTurn, type LocalTurn, turnIds } from '../../conversation/events/local-turns.ts';
-import type { ThreadBounds, ThreadTurns } from '../../library/conversations/agent-thread.ts';
+import type { ThreadTurns, TurnPosition } from '../../library/conversations/agent-thread.ts';
 
 /** Where so many turns lie in their thread, given the place of the last. */
-export function positionOf(count: number, tailOrdinal: number | undefined): ThreadBounds | undefined {
+export function positionOf(count: number, tailOrdinal: number | undefined): TurnPosition | undefined {
   if (tailOrdinal === undefined || !Number.isInteger(tailOrdinal)) return undefined;
   return count > 0 && tailOrdinal >= count - 1
     ? { first: tailOrdinal - count + 1, last: tailOrdinal }
@@ -35,7 +35,7 @@ export function mergeBoundedTurns(stored: ThreadTurns | undefined, returned: Thr
   return present({ turns: [...turns, ...following], bounds: extended(stored.bounds, returned.bounds) });
 }
 
-function extended(stored: ThreadBounds | undefined, returned: ThreadBounds | undefined) {
+function extended(stored: TurnPosition | undefined, returned: TurnPosition | undefined) {
   return stored && returned
     ? { first: stored.first, last: Math.max(stored.last, returned.last) }
     : (returned ?? stored);

@@ -1,7 +1,7 @@
 import type { MessagePlace } from '../../chat/chat-queue.ts';
 import type { HandedSource, HandedTodo } from '../../conversation/message/handed-context.ts';
 import type { ConversationAgent, ConversationProvider } from '../../conversation/threads/agent-providers.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import type { FolderOffer, ListedFolder } from '../folders/shared-folder.ts';
 
 /** A start either made the conversation or needs a folder on this computer first. */
@@ -46,6 +46,6 @@ export interface ThreadRequest {
   /** A message of the parent. */
   replyTo?: string;
   id?: string;
-  files?: MessageFile[];
+  files?: AgentSendFile[];
   sources?: CarriedSource[];
 }

@@ -17,7 +17,7 @@ import type { Now } from '../../base/schedule.ts';
 import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { startComposition } from '../../conversation/message-list/kept-sends.ts';
 import { sendKey, startOf, type ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import type { Library } from '../../library/library.ts';
 import { AgentsError } from '../agents-error.ts';
 import type { Workspace } from '../computer/agents-status.ts';
@@ -52,7 +52,7 @@ export interface ThreadStarter {
   start: (
     requestId: string,
     intent: ThreadIntent,
-    files?: MessageFile[],
+    files?: AgentSendFile[],
     accepted?: true,
   ) => Promise<ConversationStarted>;
   resume: () => Promise<void>;
@@ -67,7 +67,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
   const { thisComputer, outbox, sends, library, folderOf, wording, now } = deps;
   const reach = createReach(deps);
 
-  async function start(key: string, intent: ThreadIntent, files: MessageFile[] = [], accepted?: true) {
+  async function start(key: string, intent: ThreadIntent, files: AgentSendFile[] = [], accepted?: true) {
     const store = await outbox();
     await outlastDelete(store, key);
     const body = heldStart(store, key)?.body ?? (await newBody(intent, files));
@@ -83,7 +83,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     changeStart(store, key, { deleting: undefined });
   }
 
-  async function newBody(intent: ThreadIntent, files: MessageFile[]): Promise<ThreadStartBody> {
+  async function newBody(intent: ThreadIntent, files: AgentSendFile[]): Promise<ThreadStartBody> {
     return present({
       ...intent,
       thread: intent.todo && !intent.parent ? 'direct' : undefined,

@@ -1,7 +1,7 @@
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { deviceSendFile, isUploadablePath } from '../../files/device-file.ts';
-import type { DeviceFile, MessageFile, SendFile } from '../../files/send-file.ts';
+import type { AgentSendFile, DeviceFile, SendFile } from '../../files/send-file.ts';
 import { MAX_ATTACHMENT_BYTES } from '../../files/uploads/file-limits.ts';
 import { MAX_AGENT_FILES, MAX_BATCH, MAX_FILE_NAME } from '../limits.ts';
 import { boundedString, type Check, fail, list, uuid } from './values.ts';
@@ -35,7 +35,7 @@ export function sendFiles(value: unknown, maxBytes: number): SendFile[] {
   return fewFiles(value, (file) => uploadFile(file, maxBytes));
 }
 
-export function messageFiles(value: unknown): MessageFile[] {
+export function messageFiles(value: unknown): AgentSendFile[] {
   return fewFiles(value, (entry) => {
     const { kind, file } = recordOf(entry);
     return kind === 'sent' ? { kind, file: sentFile(file) } : uploadFile(entry);

@@ -2,7 +2,7 @@ import { isRecord, present, recordOf } from '../../base/values/stored-values.ts'
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import { type ItemReference, REFERENCE_KINDS } from '../../conversation/message/item-reference.ts';
 import { MAX_ATTACHMENT_BYTES } from '../../files/uploads/file-limits.ts';
-import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../library/records/tags.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS_PER_ITEM, type TagChange } from '../../library/records/tags.ts';
 import {
   type NewTodoFields,
   PRIORITIES,
@@ -62,7 +62,7 @@ export function todoPatch(value: unknown): TodoPatch {
       remindAt: orNull((at) => instant(at, 'reminder')),
       priority: orNull((priority) => oneOf(priority, PRIORITIES, 'priority')),
       note: orNull((note) => boundedString(note, MAX_TODO_NOTE, 'note')),
-      tags: (tags) => tagNames(tags, MAX_TAGS),
+      tags: (tags) => tagNames(tags, MAX_TAGS_PER_ITEM),
       attach: (files) => list(files, { most: MAX_AGENT_FILES }, 'attachments', todoAttachment),
       detach: (ids) => list(ids, { most: MAX_AGENT_FILES }, 'attachments', uuid),
       parentId: orNull(uuid),
@@ -98,7 +98,7 @@ function tagNames(value: unknown, most: number): string[] {
 
 export function tagChange(value: unknown): TagChange {
   const change = recordOf(value);
-  return { add: tagNames(change.add, MAX_TAGS), remove: tagNames(change.remove, MAX_TAG_ITEMS) };
+  return { add: tagNames(change.add, MAX_TAGS_PER_ITEM), remove: tagNames(change.remove, MAX_TAG_ITEMS) };
 }
 
 export function todoOrder(value: unknown): TodoPlace[] {

@@ -3,14 +3,13 @@
  * service gets, or fails with "Invalid …." alone: the text is what a page shows, and no argument is repeated
  * in it. The first failing check decides the text, so the order of checks is part of what a page sees.
  */
-import { UUID_IN_ANY_CASE } from '../../base/values/ids.ts';
+import { EMAIL, UUID_IN_ANY_CASE } from '../../base/values/ids.ts';
 import { isFiniteNumber, isRecord, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 import { MAX_BATCH, MAX_COORDINATE } from '../limits.ts';
 
 export type Check<Value> = (value: unknown) => Value;
 
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const CONNECTOR_SLUG = /^[a-z0-9][a-z0-9_-]{0,79}$/;
 const INSTANT = /^\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}\.\d{3}Z$/;
 const DAY = /^\d{4}-\d{2}-\d{2}$/;

@@ -1,7 +1,7 @@
 import { TOOL_SWITCHES } from '../../agents/messages/agent-tools.ts';
 import type { PlanApproved, PlanExclusions } from '../../agents/messages/plan-record.ts';
 import { CHANGE_ACTIONS, OUTPUT_ACTIONS } from '../../conversation/files/agent-output.ts';
-import type { CompositionPart } from '../../conversation/message/composition.ts';
+import { compositionContext } from '../../conversation/message/composition.ts';
 import {
   type ConversationProvider,
   isConversationProvider,
@@ -98,7 +98,8 @@ export function agentsHandlers({ agents, core, learn }: AgentsDeps): Handlers<Ag
 
     send: handle((id, text, given) => {
       const { words, options } = sendRequest(text, given);
-      const carriesTodo = options?.todo || options?.composition?.parts.some(isTodo);
+      const carriesTodo =
+        options?.todo || (options?.composition && compositionContext(options.composition).todos);
       return ticked(learn, carriesTodo ? 'todo' : undefined, agents.send(uuid(id), words, options));
     }),
     retry: handle((id, task) => agents.retry(uuid(id), taskId(task))),
@@ -259,8 +260,4 @@ function conversationProvider(value: unknown): ConversationProvider {
 
 function norivaOnly(value: unknown): 'noriva' | undefined {
   return optional(value, (destination) => oneOf(destination, ['noriva'], 'destination'));
-}
-
-function isTodo(part: CompositionPart): boolean {
-  return part.kind === 'context' && part.type === 'todo';
 }

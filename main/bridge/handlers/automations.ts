@@ -3,11 +3,12 @@ import {
   type AutomationInput,
   type AutomationPatch,
   type AutomationTiming,
+  PROMPT_MAX,
+  TITLE_MAX,
 } from '../../agents/automations/automation.ts';
 import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import { boundedString, fail, flag, matching, optional, trimmed, uuid } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
-import { MAX_AUTOMATION_PROMPT, MAX_AUTOMATION_TITLE } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type Automations = typeof IpcInvoke.automations;
@@ -52,8 +53,8 @@ const RECURRENCE = /^(?:daily|weekly:[a-z]{3}|monthly:\d{1,2}):\d{2}:\d{2}$/;
 const at = (value: unknown) => matching(value, WALL_CLOCK, 'time');
 const recurrence = (value: unknown) => matching(value, RECURRENCE, 'timing');
 const timezone = (value: unknown) => boundedString(value, 100, 'timezone');
-const prompt = (value: unknown) => boundedString(trimmed(value), MAX_AUTOMATION_PROMPT, 'prompt');
-const title = (value: unknown) => boundedString(trimmed(value), MAX_AUTOMATION_TITLE, 'title');
+const prompt = (value: unknown) => boundedString(trimmed(value), PROMPT_MAX, 'prompt');
+const title = (value: unknown) => boundedString(trimmed(value), TITLE_MAX, 'title');
 
 function automationInput(value: unknown): AutomationInput {
   const input = recordOf(value);

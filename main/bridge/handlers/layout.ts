@@ -1,5 +1,5 @@
 import { isFiniteNumber, recordOf } from '../../base/values/stored-values.ts';
-import { type ColumnLayout, normalizeColumns } from '../../shell/windows/window-records.ts';
+import { type ColumnPrefs, normalizeColumns } from '../../shell/windows/window-records.ts';
 import { fail } from '../checks/values.ts';
 import { type Handlers, handleFrom, type WindowServiceOf } from '../handler.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
@@ -18,7 +18,7 @@ export function layoutHandlers({ layout }: LayoutDeps): Handlers<Layout> {
 }
 
 /** Widths out of range are no fault of the page: they are brought into it. */
-function columnPrefs(value: unknown): ColumnLayout {
+function columnPrefs(value: unknown): ColumnPrefs {
   const { sidebar, list, pane, sidebarCollapsed, collapsedSections } = recordOf(value);
   const areWidths =
     isFiniteNumber(sidebar) && isFiniteNumber(list) && (pane === null || isFiniteNumber(pane));

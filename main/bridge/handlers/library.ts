@@ -39,7 +39,7 @@ import {
   wholeNumber,
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
-import { MAX_DELETE, MAX_TAG_ITEMS } from '../limits.ts';
+import { MAX_DELETE, MAX_SEARCH, MAX_TAG_ITEMS } from '../limits.ts';
 import { tellingChanges } from '../rows-crossing.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { DictationService } from './dictation.ts';
@@ -103,7 +103,7 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     rateReply: handle((id, taskId, rating) =>
       library.rateReply(uuid(id), boundedString(taskId, 128, 'task'), orNull(replyRating)(rating)),
     ),
-    search: handle((query) => search(boundedString(query, 500, 'search query').trim())),
+    search: handle((query) => search(boundedString(query, MAX_SEARCH, 'search query').trim())),
 
     listTodos: handle((states, sessionId) =>
       library.listTodos(todoStates(states), optional(sessionId, uuid)),

@@ -1,8 +1,8 @@
-import type { ColumnLayout } from '../../shell/windows/window-records.ts';
+import type { ColumnPrefs } from '../../shell/windows/window-records.ts';
 import { request } from './operation.ts';
 
 /** The columns of the asking window. */
 export const layout = {
-  get: request<() => ColumnLayout>(0),
-  set: request<(columns: ColumnLayout) => void>(1),
+  get: request<() => ColumnPrefs>(0),
+  set: request<(columns: ColumnPrefs) => void>(1),
 };

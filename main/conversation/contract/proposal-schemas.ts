@@ -1,6 +1,6 @@
 /**
- * The records of to-do proposals as the back end checks them: closed, with rules across their fields. The core
- * reads stored ones with the lenient readers of `proposals.ts`.
+ * The records of to-do proposals, closed and with rules across their fields: the contract with the back end, which
+ * alone runs these checks, as its stand-in does. The core reads stored ones with the lenient readers of `proposals.ts`.
  */
 import { z } from 'zod';
 import { UUID_IN_ANY_CASE, UUID_V7 } from '../../base/values/ids.ts';

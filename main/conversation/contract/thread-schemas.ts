@@ -1,6 +1,6 @@
 /**
- * Messages between conversations, and what a thread may wait for, as the back end checks them. The core reads
- * their traces in stored events (`message-envelope.ts`).
+ * Messages between conversations, and what a thread may wait for: the contract with the back end, which alone runs
+ * these checks. The core reads the traces of such messages in stored events (`message-envelope.ts`).
  */
 import { z } from 'zod';
 import { codePoints } from '../../base/values/text.ts';

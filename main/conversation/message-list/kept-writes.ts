@@ -3,7 +3,7 @@
  * their bodies are conversation records; keeping and sending them is the outbox's and the senders' work.
  */
 import type { ResumeControl } from '../../chat/chat-send.ts';
-import type { MessageFile } from '../../files/send-file.ts';
+import type { AgentSendFile } from '../../files/send-file.ts';
 import type { ReviewTarget } from '../events/review-target.ts';
 import type { MessageComposition } from '../message/composition.ts';
 import type { FileReference, HandedSource } from '../message/handed-context.ts';
@@ -30,7 +30,7 @@ export interface KeptAttachment extends FileReference {
 }
 
 /** A file as a later message takes it. Pasted bytes are a copy on this computer by then. */
-export type KeptFile = Exclude<MessageFile, { kind: 'pasted' }>;
+export type KeptFile = Exclude<AgentSendFile, { kind: 'pasted' }>;
 
 export interface AgentSendBody {
   sessionId: string;

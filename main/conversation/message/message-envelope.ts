@@ -63,12 +63,8 @@ export interface MessageEnvelope extends CarriedContext {
   forwarded?: ForwardedMessages;
 }
 
+/** Fields without a value are left out by whoever puts the record together. */
 export function envelopeOf(metadata: StoredRecord): MessageEnvelope {
-  return present(envelopeFields(metadata));
-}
-
-/** The envelope for a record that is put together further on, with fields that may have no value. */
-export function envelopeFields(metadata: StoredRecord): MessageEnvelope {
   const task = recordOf(metadata.agentTurn);
   return {
     thread: threadOf(task),

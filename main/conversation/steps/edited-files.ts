@@ -1,7 +1,7 @@
 import { type FileDiff, TURN_CHANGES_ITEM, type TurnItem } from '../events/turn-item.ts';
 
 /** A file that a turn changed, with its diffs in the order of the turn. */
-export interface EditedFile {
+export interface ChangedFile {
   path: string;
   added: number;
   removed: number;
@@ -13,9 +13,9 @@ export interface EditedFile {
 export function editedFiles(
   items: readonly TurnItem[] = [],
   { withLocations = false }: { withLocations?: boolean } = {},
-): EditedFile[] {
-  const files = new Map<string, EditedFile>();
-  const fileAt = (path: string): EditedFile => {
+): ChangedFile[] {
+  const files = new Map<string, ChangedFile>();
+  const fileAt = (path: string): ChangedFile => {
     const file = files.get(path) ?? { path, added: 0, removed: 0, diffs: [] };
     files.set(path, file);
     return file;
@@ -36,7 +36,7 @@ export function editedFiles(
   return [...files.values()];
 }
 
-export function changeTotals(files: readonly EditedFile[]): { added: number; removed: number } {
+export function changeTotals(files: readonly ChangedFile[]): { added: number; removed: number } {
   return files.reduce(
     (totals, { added, removed }) => ({ added: totals.added + added, removed: totals.removed + removed }),
     { added: 0, removed: 0 },

@@ -76,8 +76,16 @@ export function itemSteps(items: readonly TurnItem[]): ReplyStep[] {
   return items.flatMap((item) => stepOf(item) ?? []);
 }
 
+/** An unchanged item is the same record from read to read. So is its step, then, and its row isn't drawn again. */
+const stepsOfItems = new WeakMap<TurnItem, ReplyStep | undefined>();
+
 /** The row of a turn's item. Produced files and the sums of changes are drawn elsewhere. */
 export function stepOf(item: TurnItem): ReplyStep | undefined {
+  if (!stepsOfItems.has(item)) stepsOfItems.set(item, madeStep(item));
+  return stepsOfItems.get(item);
+}
+
+function madeStep(item: TurnItem): ReplyStep | undefined {
   if (item.id === TURN_CHANGES_ITEM || item.id === OUTSIDE_FILES_ITEM) return undefined;
   switch (item.type) {
     case 'tool':

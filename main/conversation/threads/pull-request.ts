@@ -25,11 +25,11 @@ export interface PrStatuses {
   readonly [url: string]: { status: PrStatus; readAt: number };
 }
 
-const PR_ADDRESS =
+const PR_LINK =
   /^https:\/\/github\.com\/([A-Za-z0-9][A-Za-z0-9-]{0,38})\/([A-Za-z0-9._-]{1,100})\/pull\/(\d{1,9})(?!\w)/;
 
 export function prLink(text: string): PrLink | undefined {
-  const [, owner, repo, digits] = PR_ADDRESS.exec(text) ?? [];
+  const [, owner, repo, digits] = PR_LINK.exec(text) ?? [];
   const number = Number(digits);
   if (!owner || !repo || repo === '.' || repo === '..' || !(number >= 1)) return undefined;
   return { owner, repo, number, url: `https://github.com/${owner}/${repo}/pull/${number}` };

@@ -139,7 +139,7 @@ export const TOVRA_ERRORS = [
   'tovra_outcome_unknown',
 ] as const;
 
-const LONGEST_MESSAGE = 200;
+const MAX_MESSAGE = 200;
 
 /** For a failure without a text of ours, the back end's own words when they are short enough to show. */
 export function tovraErrorText(t: Translate, code?: string, message = ''): string {
@@ -149,5 +149,5 @@ export function tovraErrorText(t: Translate, code?: string, message = ''): strin
     return t(`tovra.errors.${known}`, { where });
   }
   const words = message.trim();
-  return words && words.length <= LONGEST_MESSAGE ? words : t('tovra.errors.fallback');
+  return words && words.length <= MAX_MESSAGE ? words : t('tovra.errors.fallback');
 }

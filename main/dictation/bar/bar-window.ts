@@ -63,6 +63,10 @@ export function createBarWindow({ platform, url, bridgeScript }: BarPage, owner:
   // Left without a page, it could lie unseen over the whole screen and swallow every click.
   page.on('render-process-gone', () => setImmediate(destroy));
   window.on('closed', owner.closed);
+  // A Mac hides it with the application's other windows, while dictation goes on in the application behind them.
+  window.on('hide', () => {
+    if (!window.isDestroyed()) window.showInactive();
+  });
   window.loadURL(url).catch((failure) => {
     if (!window.isDestroyed()) console.warn('[dictation] the bar could not be loaded:', failure);
   });

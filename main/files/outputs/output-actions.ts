@@ -1,6 +1,7 @@
 /** What a person does with an agent's files outside the window, and the pictures that stand for those files in it. */
 import { realpath } from 'node:fs/promises';
 import { join } from 'node:path';
+import { t } from '../../../catalogs/app-language.ts';
 import type { OutputAction } from '../../conversation/files/agent-output.ts';
 import { hasPicture, type OutputKind, outputKind } from '../../conversation/files/conversation-files.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
@@ -57,7 +58,7 @@ export function createOutputActions(sources: OutputSources, deps: OutputActionsD
     if (action === 'reveal') shell.showItemInFolder(path);
     else if (action === 'browser') await shell.openInBrowser(path);
     else if (action === 'preview') await deps.preview(path, output.name);
-    else if (await shell.openPath(path)) throw new OutputError("Couldn't open that file.");
+    else if (await shell.openPath(path)) throw new OutputError(t('agent.changes-pane.open-failed'));
     deps.record({ type: outputKind(output), where: 'native' });
   }
 

@@ -18,7 +18,7 @@ export interface ThreadRef {
 export interface AgentThread extends Omit<ThreadRef, 'title' | 'folder'>, LocalReadState {}
 
 /** The places of the first and the last held turn in the whole thread. */
-export interface ThreadBounds {
+export interface TurnPosition {
   first: number;
   last: number;
 }
@@ -26,7 +26,7 @@ export interface ThreadBounds {
 /** What this computer has read of a thread. */
 export interface ThreadTurns {
   turns: readonly LocalTurn[];
-  bounds?: ThreadBounds;
+  bounds?: TurnPosition;
 }
 
 /** The agent's own application runs a turn for these words of the user. */

@@ -16,7 +16,7 @@ import {
   summarize,
 } from '../../conversation/threads/conversation-row.ts';
 import { isTovraConversation, summarizeTovra, tovraConversation } from '../../conversation/threads/tovra.ts';
-import { isLogHeld } from '../events/event-log.ts';
+import { isLogHeld, storedLog } from '../events/event-log.ts';
 import { readAhead, readEvents, syncEvents } from '../events/event-sync.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { serve } from '../mirror/list-sync.ts';
@@ -83,7 +83,7 @@ function emptyState({ store }: LibraryScope, { id, hasEvents }: SessionRecord, s
 function decidingEvents(scope: LibraryScope, session: SessionRecord, agent: AgentInfo) {
   const turns = localTurnsOf(scope, session);
   if (!turns) return deciderEvents(scope.store.eventsNewestFirst(session.id));
-  return deciderEvents(drawnEvents(scope.store.events(session.id), turns, agent).reverse());
+  return deciderEvents(drawnEvents(storedLog(scope, session.id), turns, agent).toReversed());
 }
 
 export async function getAgentConversation(scope: LibraryScope, sessionId: string) {

@@ -10,12 +10,13 @@ import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { type AgentInfo, agentOf } from '../../conversation/threads/agent-info.ts';
 import { pendingThreadId } from '../../conversation/threads/agent-providers.ts';
+import { storedLog } from '../events/event-log.ts';
 import { announce, type LibraryScope } from '../mirror/scope.ts';
 import {
   type AgentThread,
-  type ThreadBounds,
   type ThreadRef,
   type ThreadTurns,
+  type TurnPosition,
   threadKey,
 } from './agent-thread.ts';
 
@@ -27,7 +28,7 @@ export function threadOf(agent: AgentInfo | undefined): ThreadRef | undefined {
 
 export function agentThreadOf(scope: LibraryScope, sessionId: string): AgentThread | undefined {
   const thread = threadOf(agentOf(scope.sessions.get(sessionId)));
-  return thread && { ...thread, ...localReadState(scope.store.events(sessionId), thread.provider) };
+  return thread && { ...thread, ...localReadState(storedLog(scope, sessionId), thread.provider) };
 }
 
 export function threadReplayOf({ threadTurns }: LibraryScope, thread: ThreadRef): ThreadTurns | undefined {
@@ -45,10 +46,10 @@ export function localTurnsOf(scope: LibraryScope, session?: SessionRecord): read
 
 /** Stored turns that can't be matched to local ones would show twice, so then the local ones stay out. */
 export function drawnEvents(
-  events: SessionEvent[],
+  events: readonly SessionEvent[],
   turns: readonly LocalTurn[] | undefined,
   { provider }: AgentInfo,
-): SessionEvent[] {
+): readonly SessionEvent[] {
   return turns && !localReadState(events, provider).unmatched
     ? withLocalTurns(events, turns, provider)
     : events;
@@ -60,9 +61,9 @@ export function setThreadTurns(
   thread: ThreadRef,
   turns: readonly LocalTurn[],
   sessionId?: string,
-  bounds?: ThreadBounds,
+  bounds?: TurnPosition,
 ): void {
-  if (sessionId && localReadState(scope.store.events(sessionId), thread.provider).running) return;
+  if (sessionId && localReadState(storedLog(scope, sessionId), thread.provider).running) return;
   holdTurns(scope, thread, { turns, bounds }, sessionId);
 }
 

@@ -3,7 +3,7 @@ export const TAG_KINDS = ['session', 'file', 'todo'] as const;
 export type TagKind = (typeof TAG_KINDS)[number];
 
 /** On one item. Names are compared without regard to case. */
-export const MAX_TAGS = 3;
+export const MAX_TAGS_PER_ITEM = 3;
 export const MAX_TAG_LENGTH = 24;
 
 export interface TagChange {

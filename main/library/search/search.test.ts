@@ -5,7 +5,12 @@ import { lineWith, snippetOf } from './snippet.ts';
 test('finds each word somewhere in a session, in any script and case, without a network', async () => {
   const { library, line, sessionId } = await startSynced();
   const id = sessionId('Stand-up');
-  const said = ['Das gibt Ärger.', 'Завтра МОСКВА', 'She said "never" to C:\\temp'];
+  const said = [
+    'Das gibt Ärger.',
+    'Завтра МОСКВА',
+    'She said "never" to C:\\temp',
+    '*Mika* asks for a **lantern**',
+  ];
   line.rewrite(/\/events\//, () => ({
     events: said.map((content, at) => ({ id: `hidden${at}`, author: 'Speaker 1', content })),
   }));
@@ -19,6 +24,7 @@ test('finds each word somewhere in a session, in any script and case, without a 
     ['москва Ärger', said[1]],
     ['"never"', said[2]],
     ['c:\\temp', said[2]],
+    ['lantern', 'Mika asks for a lantern'],
   ]) {
     expect(await snippets(String(query))).toEqual([snippet]);
   }

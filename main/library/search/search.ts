@@ -6,6 +6,7 @@ import { filledText, spokenText, textOf } from '../../base/values/stored-values.
 import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
 import { agentOf } from '../../conversation/threads/agent-info.ts';
 import { providerName } from '../../conversation/threads/agent-providers.ts';
+import { plainText } from '../../conversation/threads/preview-line.ts';
 import { isAutomationChat, isNorivaChat } from '../chats/chat-kinds.ts';
 import { agentSessions } from '../conversations/agent-sessions.ts';
 import { ownedVisibleFiles } from '../files/file-reads.ts';
@@ -63,14 +64,14 @@ async function sessionHit(
   for (const word of words.filter((each) => !ownText.includes(each))) {
     const line = await bodyLine(id, word);
     if (line === undefined) return undefined;
-    snippet ??= snippetOf(line, word);
+    snippet ??= snippetOf(plainText(line), word);
   }
   return {
     id,
     kind: session.sessionType === 'chat' ? 'chat' : 'session',
     targetId: id,
     title: sessionTitle(session),
-    snippet: snippet ?? snippetOf(summary ?? description ?? '', words[0]),
+    snippet: snippet ?? snippetOf(plainText(summary ?? description ?? ''), words[0]),
     createdAt: createTime,
   };
 }

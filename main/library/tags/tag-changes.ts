@@ -4,7 +4,13 @@ import { readAll } from '../../base/values/stored-values.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
 import type { TagRecord } from '../mirror/stored-records.ts';
 import { type Shown, writeOptimistically } from '../mirror/writes.ts';
-import { isSameTag, MAX_TAGS, type TagChange, type TagKind, type TagOutcome } from '../records/tags.ts';
+import {
+  isSameTag,
+  MAX_TAGS_PER_ITEM,
+  type TagChange,
+  type TagKind,
+  type TagOutcome,
+} from '../records/tags.ts';
 import { deleteTodoTag } from '../todos/writes/todo-changes.ts';
 import { isOutdated, readItemTags, tagKey } from './item-tags.ts';
 
@@ -19,7 +25,7 @@ function tagging(kind: TaggedKind) {
   ): Promise<TagOutcome> => {
     const changed = rowsOf(scope, kind, ids).map((row) => {
       const tags = row.tags.filter((tag) => !remove.includes(tag));
-      for (const tag of add) if (tags.length < MAX_TAGS && !tags.includes(tag)) tags.push(tag);
+      for (const tag of add) if (tags.length < MAX_TAGS_PER_ITEM && !tags.includes(tag)) tags.push(tag);
       return { ...row, tags };
     });
     const { overflowed = [] } = await writeTags(scope, changed, () =>

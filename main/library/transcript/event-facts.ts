@@ -11,7 +11,7 @@ import {
 import { isAskAnswerId } from '../../conversation/cards/typed-answers.ts';
 import { eventText, isUserAuthor, type SessionEvent } from '../../conversation/events/session-event.ts';
 import { agentMessageOf, agentMessageTextOf } from '../../conversation/message/agent-message-header.ts';
-import { envelopeFields, handedTodoText, readStampsOf } from '../../conversation/message/message-envelope.ts';
+import { envelopeOf, handedTodoText, readStampsOf } from '../../conversation/message/message-envelope.ts';
 import { replyBasisOf, replyToOf } from '../../conversation/message/message-reference.ts';
 import type { TranscriptTurn } from './transcript-turn.ts';
 
@@ -108,6 +108,6 @@ export function chatMessageOf(event: SessionEvent): Partial<TranscriptTurn> {
     replyTo: replyToOf(metadata) ?? replyToOf(metadata.agentTurn),
     replyBasis: replyBasisOf(metadata.replyBasis),
     repliedBy: readStampsOf(metadata, 'repliedBy'),
-    ...envelopeFields(metadata),
+    ...envelopeOf(metadata),
   });
 }

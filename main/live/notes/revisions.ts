@@ -21,16 +21,16 @@ export interface Revisions {
 }
 
 export function createRevisions(): Revisions {
-  const history = new Map<number, { text: string; editor: string | undefined }>();
+  const notesHistory = new Map<number, { text: string; editor: string | undefined }>();
   let current = 0;
   let characters = 0;
 
   function remember(text: string, editor: string | undefined): void {
-    history.set(current, { text, editor });
+    notesHistory.set(current, { text, editor });
     characters += text.length;
-    for (const [rev, oldest] of history) {
-      if (characters <= HISTORY_CHARACTERS || history.size <= NOTES_HISTORY) return;
-      history.delete(rev);
+    for (const [rev, oldest] of notesHistory) {
+      if (characters <= HISTORY_CHARACTERS || notesHistory.size <= NOTES_HISTORY) return;
+      notesHistory.delete(rev);
       characters -= oldest.text.length;
     }
   }
@@ -43,11 +43,11 @@ export function createRevisions(): Revisions {
       remember(text, editor);
     },
     merged(baseRev, text, editor) {
-      let base = history.get(baseRev)?.text;
+      let base = notesHistory.get(baseRev)?.text;
       if (base === undefined) return text;
       let result = text;
       // One by one: a change at the top and a quote at the end, taken as one, would overlap everything between.
-      for (const [rev, saved] of history) {
+      for (const [rev, saved] of notesHistory) {
         if (rev <= baseRev) continue;
         if (saved.editor !== editor) result = mergeNotes(base, saved.text, result);
         base = saved.text;

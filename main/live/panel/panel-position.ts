@@ -35,8 +35,6 @@ interface HostPlace {
   displayId: number | undefined;
 }
 
-export type PanelPosition = ReturnType<typeof createPanelPosition>;
-
 export function createPanelPosition(displays: Displays, placement: KeptPlacement) {
   let placedOn: number | undefined;
   let hostDisplay: number | undefined;

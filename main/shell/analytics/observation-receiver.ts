@@ -19,7 +19,7 @@ export interface ObservationReceiverDeps {
   account: () => Promise<string | undefined>;
   analytics: Pick<Analytics, 'capture'>;
   /** Opens the account's outbox. */
-  visits?: () => Promise<VisitStore>;
+  visits: () => Promise<VisitStore>;
 }
 
 export type ReceiveObservation = (pageId: number, lease: unknown, input: unknown) => Promise<void>;
@@ -41,8 +41,8 @@ export function productObservationReceiver(deps: ObservationReceiverDeps): Recei
   }
 
   async function reportReturn(owner: string, visit: Visit, begun: number): Promise<void> {
-    const store = await visits?.();
-    if (!store || generation() !== begun) return;
+    const store = await visits();
+    if (generation() !== begun) return;
     const ordinal = countVisit(store, visit);
     if (ordinal && ordinal > 1) {
       analytics.capture(visit.returned, { ...visit.properties, visit_ordinal: ordinal }, owner);

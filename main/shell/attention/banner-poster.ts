@@ -23,7 +23,7 @@ export interface Banner {
 export interface BannerPosterDeps {
   make: (copy: BannerCopy) => Banner;
   /** Told whether the system has shown a banner or refused it. */
-  delivered?: (shown: boolean) => void;
+  delivered: (shown: boolean) => void;
 }
 
 export interface BannerPoster {
@@ -53,10 +53,10 @@ export function createBannerPoster({ make, delivered }: BannerPosterDeps): Banne
         // One whose time is over isn't gone: Windows has moved it to its Action Center.
         if (details?.reason !== 'timedOut') held.delete(banner);
       });
-      banner.on('show', () => delivered?.(true));
+      banner.on('show', () => delivered(true));
       banner.on('failed', () => {
         held.delete(banner);
-        delivered?.(false);
+        delivered(false);
       });
       banner.show();
       return () => takeBack(banner);

@@ -24,7 +24,7 @@ export interface NeedsYouDeps {
   /** None when nobody asks whose a to-do is. */
   persons: () => Promise<readonly Person[] | undefined>;
   onChange: (count: number) => void;
-  onList?: (items: NeedsYouItem[]) => void;
+  onList: (items: NeedsYouItem[]) => void;
   refreshTray: () => void;
 }
 
@@ -58,7 +58,7 @@ export function createNeedsYou(deps: NeedsYouDeps) {
     const text = JSON.stringify(list);
     if (text !== toldList) {
       toldList = text;
-      onList?.(list);
+      onList(list);
     }
     if (list.length !== toldCount) {
       toldCount = list.length;

@@ -11,7 +11,7 @@ function office() {
   const screen = new Screen();
   const meeting = { isOn: true };
   const openNoriva = vi.fn();
-  const poster = createBannerPoster({ make: screen.make });
+  const poster = createBannerPoster({ make: screen.make, delivered: () => undefined });
   const banners = createQuietBanners({ ...poster, inMeeting: () => meeting.isOn, openNoriva });
   const open = vi.fn();
   const post = (title: string) => banners.post({ title, body: 'x' }, () => open(title), title);

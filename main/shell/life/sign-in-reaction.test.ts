@@ -17,7 +17,7 @@ function core(overrides: Partial<SignInReactionDeps> = {}) {
   const tell = (what: string) => () => void told.push(what);
   const reaction = createSignInReaction({
     coreUsage: { resume: tell('count use'), close: tell('count no use') },
-    identifyAccount: async () => undefined,
+    telemetryAccountId: async () => undefined,
     refreshMenus: tell('menus'),
     authChanged: ({ status }) => told.push(`windows: ${status}`),
     needsYou: { refreshSettings: tell('what waits') },

@@ -8,7 +8,7 @@ import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 export interface SignInReactionDeps {
   coreUsage: { resume: Step; close: Step };
   /** Learns whose the sign-in is, where the stored credential doesn't tell yet. */
-  identifyAccount: () => Promise<unknown>;
+  telemetryAccountId: () => Promise<unknown>;
   refreshMenus: Step;
   /** Tells the main windows. */
   authChanged: (state: AuthState) => void;
@@ -64,7 +64,7 @@ export function createSignInReaction(services: SignInReactionDeps): SignInReacti
 
       run(signedIn ? services.coreUsage.resume : services.coreUsage.close);
       if (!signedIn) run(services.connectorAuthorization.closeAll);
-      run(services.identifyAccount);
+      run(services.telemetryAccountId);
       if (signedIn !== wasSignedIn) run(services.refreshMenus);
       run(() => services.authChanged(state));
       tellOfChange(services, signedIn);

@@ -3,7 +3,7 @@
  * what was done once, on whichever device, stays done.
  */
 import { flagOf, mapOf, present, recordOf } from '../../base/values/stored-values.ts';
-import { LEARN_STEPS, type LearnState } from './learn-state.ts';
+import { type LearnState, STORED_STEPS } from './learn-state.ts';
 
 export interface LearnProgress {
   introDone?: true;
@@ -40,7 +40,7 @@ export function missing(base: LearnProgress, extra: LearnProgress): LearnProgres
 export function learnDesktopState({ introDone, done, cardDismissed }: LearnProgress): LearnState {
   return {
     introDone: introDone === true,
-    done: LEARN_STEPS.filter((step) => done?.[step]),
+    done: STORED_STEPS.filter((step) => done?.[step]),
     cardDismissed: cardDismissed === true,
   };
 }

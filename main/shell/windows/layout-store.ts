@@ -5,7 +5,7 @@
 
 import { createRecordFile } from '../../base/record-file.ts';
 import { entryOf, filledText, listOf, mapOf, recordOf } from '../../base/values/stored-values.ts';
-import { type ColumnLayout, DEFAULT_COLUMNS, normalizeColumns } from './window-records.ts';
+import { type ColumnPrefs, DEFAULT_COLUMNS, normalizeColumns } from './window-records.ts';
 import { MAIN_CHAT_ROUTE, normalizeRoute, normalizeTabs, type SavedTabs } from './window-tabs.ts';
 
 export interface SavedWindow extends SavedTabs {
@@ -13,7 +13,7 @@ export interface SavedWindow extends SavedTabs {
 }
 
 interface Layout {
-  layouts: { readonly [key: string]: ColumnLayout };
+  layouts: { readonly [key: string]: ColumnPrefs };
   windows: SavedWindow[];
 }
 
@@ -32,9 +32,9 @@ export function createLayoutStore(path: string) {
   }
 
   return {
-    get: (key: string): ColumnLayout => entryOf(read().layouts, key) ?? DEFAULT_COLUMNS,
+    get: (key: string): ColumnPrefs => entryOf(read().layouts, key) ?? DEFAULT_COLUMNS,
 
-    set(key: string, columns: ColumnLayout): void {
+    set(key: string, columns: ColumnPrefs): void {
       change(({ layouts }) => ({ layouts: { ...layouts, [key]: normalizeColumns(columns) } }));
     },
 

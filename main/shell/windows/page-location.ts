@@ -6,7 +6,7 @@ import type { PageLocation } from '../../bridge/sender-check.ts';
 const BUNDLE = fileURLToPath(new URL('..', import.meta.url));
 
 /** The main window's page. A page server may serve it while pages are being worked on. */
-export function pageLocation(isPackaged: boolean, server = process.env.NORIVA_PAGE_SERVER): PageLocation {
+export function rendererLocation(isPackaged: boolean, server = process.env.NORIVA_PAGE_SERVER): PageLocation {
   if (!isPackaged && server) return { kind: 'url', url: server };
   return { kind: 'file', path: join(BUNDLE, 'pages/window/index.html') };
 }

@@ -6,7 +6,7 @@
 import type { LayoutStore } from './layout-store.ts';
 import type { ManagedWindow, SendPageEvent } from './main-window.ts';
 import { applyTabCommand } from './tab-set.ts';
-import type { ColumnLayout } from './window-records.ts';
+import type { ColumnPrefs } from './window-records.ts';
 import {
   type LiveTab,
   MAIN_CHAT_ROUTE,
@@ -268,8 +268,8 @@ export function createWindowManager<Window extends ManagedWindow>({
     focusedSidebarRail: () => inFront()?.rail ?? null,
     focusedCanAttach: () => inFront()?.canAttach === true,
 
-    layoutOf: (contentsId: number): ColumnLayout => store.get(entryOf(contentsId)?.key ?? 'main'),
-    setLayoutOf(contentsId: number, columns: ColumnLayout): void {
+    layoutOf: (contentsId: number): ColumnPrefs => store.get(entryOf(contentsId)?.key ?? 'main'),
+    setLayoutOf(contentsId: number, columns: ColumnPrefs): void {
       const entry = entryOf(contentsId);
       if (entry) store.set(entry.key, columns);
     },

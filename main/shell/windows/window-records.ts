@@ -10,7 +10,7 @@ export interface Anchor {
   y: number;
 }
 
-export interface ColumnLayout {
+export interface ColumnPrefs {
   /** Pixels, as the two below. */
   sidebar: number;
   /** None until the user has dragged it. */
@@ -26,7 +26,7 @@ export const SIDEBAR = { default: 236, min: 200, max: 320 } as const;
 export const LIST = { default: 360, min: 280, max: 560 } as const;
 export const PANE = { min: 360, max: 4000 } as const;
 
-export const DEFAULT_COLUMNS: ColumnLayout = {
+export const DEFAULT_COLUMNS: ColumnPrefs = {
   sidebar: SIDEBAR.default,
   pane: null,
   list: LIST.default,
@@ -35,7 +35,7 @@ export const DEFAULT_COLUMNS: ColumnLayout = {
   collapsedSections: [],
 };
 
-export function normalizeColumns(value: unknown): ColumnLayout {
+export function normalizeColumns(value: unknown): ColumnPrefs {
   const columns = isRecord(value) ? value : {};
   return {
     sidebar: width(columns.sidebar, SIDEBAR) ?? SIDEBAR.default,

@@ -13,7 +13,7 @@ import { ownerToken, settledAccount, signedInAccount } from '../../account/sign-
 import { createEncryptedTokenVault } from '../../account/sign-in/token-vault.ts';
 import { network } from '../../base/network.ts';
 import { schedule } from '../../base/schedule.ts';
-import { untraced } from '../../base/trace.ts';
+import type { Trace } from '../../base/trace.ts';
 import { noTraceHeaders, withTracePropagation } from '../../base/trace-headers.ts';
 import type { MainWindows } from '../shell/wire-windows.ts';
 
@@ -23,6 +23,7 @@ export interface AccountSurroundings {
   inUserData: (...path: string[]) => string;
   /** Answers false to stay signed in. */
   beforeSignOut: () => Promise<boolean>;
+  trace: Trace;
   windows: Pick<MainWindows, 'bringForward'>;
 }
 
@@ -54,7 +55,7 @@ export function wireAccount(surroundings: AccountSurroundings) {
     },
     beforeSignOut: surroundings.beforeSignOut,
     returnedFromBrowser: surroundings.windows.bringForward,
-    trace: untraced,
+    trace: surroundings.trace,
     now: Date.now,
     schedule,
   });
@@ -69,7 +70,7 @@ export function wireAccount(surroundings: AccountSurroundings) {
     auth,
     accountId: signedInAccount(auth),
     /** The same, learning the id where it isn't known yet. */
-    identifyAccount: settledAccount(auth),
+    telemetryAccountId: settledAccount(auth),
     api: apiWith(auth.getSessionToken),
     /** For work that belongs to one account: it fails once another is signed in. */
     apiFor: (owner: string) => apiWith(ownerToken(owner, auth)),

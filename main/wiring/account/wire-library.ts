@@ -9,7 +9,7 @@ import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../../account/stores/local-data.ts';
 import type { Outbox } from '../../account/stores/outbox.ts';
 import { builtInApps } from '../../agents/acp/acp-catalog.ts';
-import { untraced } from '../../base/trace.ts';
+import type { Trace } from '../../base/trace.ts';
 import { createOpenTurns, type OpenTurns } from '../../conversation/events/open-turns.ts';
 import { agentAppLink } from '../../conversation/threads/agent-app-link.ts';
 import { createChangeReaction } from '../../library/change-reaction.ts';
@@ -29,6 +29,7 @@ export interface LibrarySurroundings {
   outbox: Pick<Outbox, 'open'>;
   coreUsage: Pick<CoreUsage, 'resultDelivery'>;
   analytics: Pick<Analytics, 'capture'>;
+  trace: Trace;
   attention: () => Pick<
     WiredAttention,
     'notifyTurnEnd' | 'notifyRequests' | 'quietBanners' | 'notesReady' | 'needsYou'
@@ -63,7 +64,7 @@ export function wireLibrary(surroundings: LibrarySurroundings): WiredLibrary {
     now: Date.now,
     monotonic: () => performance.now(),
     newId: randomUUID,
-    trace: untraced,
+    trace: surroundings.trace,
     resultDelivery: surroundings.coreUsage.resultDelivery,
     openTurn: openTurns.get,
     endOpenTurn: openTurns.update,

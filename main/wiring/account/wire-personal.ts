@@ -22,7 +22,7 @@ export interface PersonalSurroundings {
   auth: Pick<AuthService, 'owner'>;
   accountId: () => Promise<string | undefined>;
   /** The same, learning the id where it isn't known yet. */
-  identifyAccount: () => Promise<string | undefined>;
+  telemetryAccountId: () => Promise<string | undefined>;
   generation: () => number;
   localData: Pick<LocalData, 'open'>;
   windows: Pick<MainWindows, 'send'>;
@@ -36,7 +36,7 @@ export function wirePersonal(surroundings: PersonalSurroundings) {
   return {
     learn: createLearnDesktop({
       api,
-      accountId: surroundings.identifyAccount,
+      accountId: surroundings.telemetryAccountId,
       generation,
       copies: createRecordFile<object>(inUserData('learn-desktop.json'), isRecord),
       onChange: (state) => windows.send('learnChanged', state),

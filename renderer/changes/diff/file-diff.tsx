@@ -1,5 +1,5 @@
 import { memo, useMemo, useState } from 'react';
-import type { EditedFile } from '../../../main/conversation/steps/edited-files.ts';
+import type { ChangedFile } from '../../../main/conversation/steps/edited-files.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
@@ -11,7 +11,13 @@ import styles from './file-diff.module.css';
 import { Hunk } from './hunk.tsx';
 import { shownFile } from './shown-file.ts';
 
-export const FileDiff = memo(function FileDiff({ sessionId, file }: { sessionId: string; file: EditedFile }) {
+export const FileDiff = memo(function FileDiff({
+  sessionId,
+  file,
+}: {
+  sessionId: string;
+  file: ChangedFile;
+}) {
   const { agents } = useApi();
   const [failure, setFailure] = useState<string>();
   const shown = useMemo(() => shownFile(file), [file]);

@@ -1,7 +1,11 @@
 /** What one or several turns changed, and whose changes may be taken back. */
 import { type AgentTurn, isLive } from '../../../main/conversation/events/agent-turn.ts';
 import type { TurnItem } from '../../../main/conversation/events/turn-item.ts';
-import { changeTotals, type EditedFile, editedFiles } from '../../../main/conversation/steps/edited-files.ts';
+import {
+  type ChangedFile,
+  changeTotals,
+  editedFiles,
+} from '../../../main/conversation/steps/edited-files.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 
 type Worked = Pick<AgentTurn, 'items'>;
@@ -19,7 +23,7 @@ export interface UndoOffer {
 }
 
 /** One entry for each path, in the order in which they were first touched. */
-export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): EditedFile[] {
+export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): ChangedFile[] {
   return editedFiles(turns.flatMap(editsOf), { withLocations: includeEditLocations });
 }
 

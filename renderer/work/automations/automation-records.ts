@@ -1,8 +1,8 @@
 /** The order of the automations, and what stands for one while the back end hasn't answered yet. */
 import type {
-  Automation,
   AutomationInput,
   AutomationPatch,
+  AutomationTask,
 } from '../../../main/agents/automations/automation.ts';
 import { compareTexts } from '../../../main/base/values/text.ts';
 import { instantOf } from './schedule/wall-clock.ts';
@@ -11,24 +11,24 @@ import { instantOf } from './schedule/wall-clock.ts';
 export const MAX_OPEN_AUTOMATIONS = 3;
 export const DRAFT_PREFIX = 'draft:';
 
-const ENDED: readonly Automation['status'][] = ['completed', 'failed', 'cancelled'];
+const ENDED: readonly AutomationTask['status'][] = ['completed', 'failed', 'cancelled'];
 const DEFAULT_TITLE_MAX = 50;
 
-export function isEnded({ status }: Automation): boolean {
+export function isEnded({ status }: AutomationTask): boolean {
   return ENDED.includes(status);
 }
 
-export function isOpenAutomation({ trigger, status }: Automation): boolean {
+export function isOpenAutomation({ trigger, status }: AutomationTask): boolean {
   return Boolean(trigger) && (status === 'active' || status === 'paused');
 }
 
 /** The back end has it. */
-export function isMade({ id }: Automation): boolean {
+export function isMade({ id }: AutomationTask): boolean {
   return !id.startsWith(DRAFT_PREFIX);
 }
 
 /** Those that haven't ended: what runs after each session, then what runs soonest, then what is paused. */
-export function pageOrder(tasks: readonly Automation[]): Automation[] {
+export function pageOrder(tasks: readonly AutomationTask[]): AutomationTask[] {
   return tasks
     .filter((task) => !isEnded(task))
     .sort(
@@ -46,7 +46,7 @@ export function defaultTitle(instructions: string): string {
   return `${lastSpace < 0 ? start : start.slice(0, lastSpace)}…`;
 }
 
-export function draftAutomation(id: string, input: AutomationInput): Automation {
+export function draftAutomation(id: string, input: AutomationInput): AutomationTask {
   const { prompt, title, timezone } = input;
   return {
     id,
@@ -62,18 +62,18 @@ export function draftAutomation(id: string, input: AutomationInput): Automation 
   };
 }
 
-export function patchedAutomation(task: Automation, patch: AutomationPatch): Automation {
+export function patchedAutomation(task: AutomationTask, patch: AutomationPatch): AutomationTask {
   const { title = task.title, prompt = task.prompt, timezone = task.timezone, at, recurrence } = patch;
   const patched = { ...task, title, prompt, timezone };
   if (at) return { ...patched, scheduledAt: instantOf(at, timezone), recurrence: null, nextRunAt: null };
   return recurrence ? { ...patched, scheduledAt: null, recurrence, nextRunAt: null } : patched;
 }
 
-function rank({ status, trigger }: Automation): number {
+function rank({ status, trigger }: AutomationTask): number {
   if (status === 'paused') return 2;
   return trigger ? 0 : 1;
 }
 
-function compareNextRuns({ nextRunAt: one }: Automation, { nextRunAt: other }: Automation): number {
+function compareNextRuns({ nextRunAt: one }: AutomationTask, { nextRunAt: other }: AutomationTask): number {
   return one && other ? compareTexts(one, other) : Number(!one) - Number(!other);
 }

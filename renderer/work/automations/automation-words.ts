@@ -1,4 +1,4 @@
-import type { Automation, AutomationRun } from '../../../main/agents/automations/automation.ts';
+import type { AutomationRun, AutomationTask } from '../../../main/agents/automations/automation.ts';
 import { t } from '../../kit/translator.ts';
 import { MAX_OPEN_AUTOMATIONS } from './automation-records.ts';
 import { describeSchedule, PAST_TIME } from './schedule/schedule-words.ts';
@@ -12,12 +12,12 @@ const REFUSALS = [
   { code: 'no_session_with_notes', words: t('automations.refusal.no-session') },
 ];
 
-export function statusName(status: Automation['status']): string {
+export function statusName(status: AutomationTask['status']): string {
   return t(`automations.status.${status}`);
 }
 
 /** The line under an automation's title. */
-export function describeTask(task: Automation): string {
+export function describeTask(task: AutomationTask): string {
   const schedule = describeSchedule(task);
   if (task.status === 'active') return schedule;
   return t('automations.schedule.with-status', { schedule, status: statusName(task.status) });

@@ -1,8 +1,8 @@
 /** What can be done to automations: each change shows at once, and the back end's answer takes its place. */
 import type {
-  Automation,
   AutomationInput,
   AutomationPatch,
+  AutomationTask,
 } from '../../../main/agents/automations/automation.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { OptimisticChanges } from '../../kit/data/optimistic-changes.ts';
@@ -15,7 +15,7 @@ export type AutomationWrites = ReturnType<typeof createAutomationWrites>;
 
 /** Neither of the two when it was made, but no list is there any more, or yet, to show it. */
 export interface Created {
-  made?: Automation;
+  made?: AutomationTask;
   refusal?: string;
 }
 
@@ -23,11 +23,11 @@ let drafts = 0;
 
 export function createAutomationWrites(
   automations: BridgeObject['automations'],
-  mutate: OptimisticChanges<Automation[]>['mutate'],
+  mutate: OptimisticChanges<AutomationTask[]>['mutate'],
 ) {
   async function create(input: AutomationInput): Promise<Created> {
     const draft = draftAutomation(`${DRAFT_PREFIX}${++drafts}`, input);
-    let made: Automation | undefined;
+    let made: AutomationTask | undefined;
     let refusal = t('automations.create-failed');
     const isTaken = await mutate({
       lane: laneOf(draft),
@@ -50,7 +50,7 @@ export function createAutomationWrites(
   return {
     create,
 
-    update: (task: Automation, patch: AutomationPatch) =>
+    update: (task: AutomationTask, patch: AutomationPatch) =>
       mutate({
         lane: laneOf(task),
         change: changing(task, (each) => patchedAutomation(each, patch)),
@@ -59,7 +59,7 @@ export function createAutomationWrites(
         failed: (failure) => refusalMessage(failure, t('automations.save-failed')),
       }),
 
-    setActive: (task: Automation, active: boolean) =>
+    setActive: (task: AutomationTask, active: boolean) =>
       mutate({
         lane: laneOf(task),
         change: changing(task, (each) => ({ ...each, status: active ? 'active' : 'paused' })),
@@ -68,7 +68,7 @@ export function createAutomationWrites(
         failed: t('automations.update-failed'),
       }),
 
-    remove: (task: Automation) =>
+    remove: (task: AutomationTask) =>
       mutate({
         lane: laneOf(task),
         change: (tasks) => tasks.filter(({ id }) => id !== task.id),
@@ -87,7 +87,7 @@ export function createAutomationWrites(
       }),
 
     /** A try and an edit never wait for one another. */
-    tryNow: (task: Automation) =>
+    tryNow: (task: AutomationTask) =>
       mutate({
         lane: `${laneOf(task)}:try`,
         change: (tasks) => tasks,
@@ -97,16 +97,16 @@ export function createAutomationWrites(
   };
 }
 
-function laneOf({ id }: Automation): string {
+function laneOf({ id }: AutomationTask): string {
   return `automation:${id}`;
 }
 
-function changing({ id }: Automation, change: (task: Automation) => Automation) {
-  return (tasks: Automation[]) => tasks.map((task) => (task.id === id ? change(task) : task));
+function changing({ id }: AutomationTask, change: (task: AutomationTask) => AutomationTask) {
+  return (tasks: AutomationTask[]) => tasks.map((task) => (task.id === id ? change(task) : task));
 }
 
 /** Only a list says what is unread: the answer to a write doesn't know. */
-function withAnswer(tasks: Automation[], answer: Automation): Automation[] {
+function withAnswer(tasks: AutomationTask[], answer: AutomationTask): AutomationTask[] {
   const unread = tasks.find(({ id }) => id === answer.id)?.unread;
   return replaceById(tasks, unread ? { ...answer, unread } : answer);
 }

@@ -1,6 +1,6 @@
-import type { Automation } from '../../../main/agents/automations/automation.ts';
+import type { AutomationTask } from '../../../main/agents/automations/automation.ts';
 
-export function automation(fields: Partial<Automation> = {}): Automation {
+export function automation(fields: Partial<AutomationTask> = {}): AutomationTask {
   return {
     id: 'a',
     title: 'Tides',

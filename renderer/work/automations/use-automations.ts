@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { Automation } from '../../../main/agents/automations/automation.ts';
+import type { AutomationTask } from '../../../main/agents/automations/automation.ts';
 import { useApi } from '../../kit/api.tsx';
 import type { CachedRead } from '../../kit/data/cached-read.ts';
 import { SETTING_READS } from '../../kit/data/setting-reads.ts';
@@ -9,9 +9,9 @@ import { isOpenAutomation } from './automation-records.ts';
 import { type AutomationWrites, createAutomationWrites } from './automation-writes.ts';
 
 export interface Automations extends AutomationWrites {
-  tasks: CachedRead<Automation[]>;
+  tasks: CachedRead<AutomationTask[]>;
   /** With the changes that are on their way. */
-  shown: Automation[] | undefined;
+  shown: AutomationTask[] | undefined;
   /** How many of the places for automations that run after each session are taken. */
   openAutomations: number;
   /** Why the newest write was refused. */

@@ -14,8 +14,6 @@ export interface AppListDeps {
   store: (id: string, setting: MeetingAppSetting) => void;
 }
 
-export type AppList = ReturnType<typeof createAppList>;
-
 export function createAppList({ listChanged, store }: AppListDeps) {
   let settings: AppSettings = {};
   /** Until the settings have arrived, nobody knows which of the programs heard are new. */

@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { AutomationInput } from '../../../../main/agents/automations/automation.ts';
-import { MAX_AUTOMATION_PROMPT, MAX_AUTOMATION_TITLE } from '../../../../main/bridge/limits.ts';
+import {
+  type AutomationInput,
+  PROMPT_MAX,
+  TITLE_MAX,
+} from '../../../../main/agents/automations/automation.ts';
 import { Button } from '../../../kit/controls/button.tsx';
 import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { TextField } from '../../../kit/controls/text-field.tsx';
@@ -61,7 +64,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
           label={t('automations.instructions')}
           placeholder={t('automations.instructions-placeholder')}
           rows={4}
-          maxLength={MAX_AUTOMATION_PROMPT}
+          maxLength={PROMPT_MAX}
           autoFocus
           value={instructions}
           onChange={(event) => setInstructions(event.target.value)}
@@ -85,7 +88,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
         <TextField
           label={t('automations.title-label')}
           placeholder={defaultTitle(instructions) || undefined}
-          maxLength={MAX_AUTOMATION_TITLE}
+          maxLength={TITLE_MAX}
           value={title}
           onChange={(event) => setTitle(event.target.value)}
         />

@@ -4,7 +4,7 @@
  * automation, the next time it is opened.
  */
 import { useState } from 'react';
-import type { Automation, AutomationInput } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationInput, AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import type { Automations } from '../use-automations.ts';
 
 export interface RefusedAutomation {
@@ -19,7 +19,7 @@ export function forgetRefusedAutomations() {
   refusedAutomations = new Set();
 }
 
-export function useAdding(automations: Automations, onMade: (task: Automation) => void) {
+export function useAdding(automations: Automations, onMade: (task: AutomationTask) => void) {
   const [sheet, setSheet] = useState<{ refused?: RefusedAutomation }>();
 
   function open() {

@@ -1,6 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import type { Automation } from '../../../../main/agents/automations/automation.ts';
-import { MAX_AUTOMATION_TITLE } from '../../../../main/bridge/limits.ts';
+import { type AutomationTask, TITLE_MAX } from '../../../../main/agents/automations/automation.ts';
 import type { MenuEntry } from '../../../../main/shell/windows/window-records.ts';
 import { IconButton } from '../../../kit/controls/icon-button.tsx';
 import type { AskItem } from '../../../kit/detail-head/ask-pane.ts';
@@ -16,7 +15,7 @@ export type OpenRunChat = (sessionId: string, about: AskItem, cardEventId?: stri
 
 interface AutomationInspectorProps extends AutomationPropertiesProps {
   onTry: () => void;
-  onDelete: (task: Automation) => void;
+  onDelete: (task: AutomationTask) => void;
   onOpenChat: OpenRunChat;
   onClose?: () => void;
   /** Under the title. */
@@ -35,7 +34,7 @@ export function AutomationInspector(props: AutomationInspectorProps) {
       heading={
         <EditableText
           label={t('automations.title-label')}
-          maxLength={MAX_AUTOMATION_TITLE}
+          maxLength={TITLE_MAX}
           value={title}
           onCommit={(title) => onWrite({ title })}
         />
@@ -74,7 +73,7 @@ function MoreButton({
   onTry,
   onDelete,
 }: {
-  task: Automation;
+  task: AutomationTask;
   onTry: () => void;
   onDelete: () => void;
 }) {

@@ -1,5 +1,8 @@
-import type { Automation, AutomationPatch } from '../../../../main/agents/automations/automation.ts';
-import { MAX_AUTOMATION_PROMPT } from '../../../../main/bridge/limits.ts';
+import {
+  type AutomationPatch,
+  type AutomationTask,
+  PROMPT_MAX,
+} from '../../../../main/agents/automations/automation.ts';
 import { Toggle } from '../../../kit/controls/toggle.tsx';
 import { EditableText } from '../../../kit/properties/editable-text.tsx';
 import { Properties, Property, PropertyRow } from '../../../kit/properties/property.tsx';
@@ -11,7 +14,7 @@ import { ScheduleEdit } from '../schedule/schedule-edit.tsx';
 import { describeSchedule, describeWhen } from '../schedule/schedule-words.ts';
 
 export interface AutomationPropertiesProps {
-  task: Automation;
+  task: AutomationTask;
   openAutomations: number;
   onWrite: (patch: AutomationPatch) => void;
   onSetActive: (active: boolean) => void;
@@ -40,7 +43,7 @@ export function AutomationProperties(props: AutomationPropertiesProps) {
         <EditableText
           label={t('automations.instructions')}
           multiline
-          maxLength={MAX_AUTOMATION_PROMPT}
+          maxLength={PROMPT_MAX}
           value={task.prompt}
           onCommit={(prompt) => onWrite({ prompt })}
         />

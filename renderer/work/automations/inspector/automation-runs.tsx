@@ -1,13 +1,13 @@
-import type { Automation, AutomationRun } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationRun, AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { useAsync } from '../../../kit/data/use-cached.ts';
 import { formatListTime } from '../../../kit/formats/time.ts';
+import { CaptionedRows, LinkRow } from '../../../kit/lists/link-rows.tsx';
 import { t } from '../../../kit/translator.ts';
 import { describeAutomationRun } from '../automation-words.ts';
-import { RunRow, RunRows } from '../run-row.tsx';
 
 interface AutomationRunsProps {
-  task: Automation;
+  task: AutomationTask;
   onOpen: (sessionId: string, cardEventId?: string) => void;
 }
 
@@ -36,20 +36,21 @@ function Runs(props: AutomationRunsProps & { caption: string; runs: readonly Aut
   const { task, caption, runs, onOpen } = props;
   if (runs.length === 0) return null;
   return (
-    <RunRows caption={caption}>
+    <CaptionedRows caption={caption}>
       {runs.map((run, place) => {
         const { sessionId, cardEventId } = run;
         return (
-          <RunRow
+          <LinkRow
             // biome-ignore lint/suspicious/noArrayIndexKey: a run has no id, and a new one comes first
             key={runs.length - place}
             title={run.sourceSessionTitle || task.title}
             time={formatListTime(run.at ?? undefined)}
-            state={describeAutomationRun(run)}
             onOpen={sessionId ? () => onOpen(sessionId, cardEventId ?? undefined) : undefined}
-          />
+          >
+            {describeAutomationRun(run)}
+          </LinkRow>
         );
       })}
-    </RunRows>
+    </CaptionedRows>
   );
 }

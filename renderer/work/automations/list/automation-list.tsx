@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { Automation } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import { Button } from '../../../kit/controls/button.tsx';
 import { Dot } from '../../../kit/feedback/dot.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
@@ -14,7 +14,7 @@ import styles from './automation-list.module.css';
 interface AutomationListProps {
   listRef: RefObject<HTMLDivElement | null>;
   /** Those that have ended come last, and only while they are shown. */
-  rows: readonly Automation[];
+  rows: readonly AutomationTask[];
   shownId: string | undefined;
   selection: Pick<ReturnType<typeof useListSelection>, 'click' | 'onKeyDown'>;
   ended: EndedRowProps;

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { Automation } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import { t } from '../../../kit/translator.ts';
 import { MAX_OPEN_AUTOMATIONS } from '../automation-records.ts';
 import { LIMIT_REACHED } from '../automation-words.ts';
@@ -14,7 +14,7 @@ interface ScheduleChipsProps {
   start: ScheduleDraft;
   zone: string;
   /** None while it is new. */
-  task?: Automation;
+  task?: AutomationTask;
   preset?: 'after-session';
   openAutomations: number;
   onChange: (changed: Partial<ScheduleDraft>) => void;

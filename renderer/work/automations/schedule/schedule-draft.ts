@@ -1,7 +1,7 @@
 /** A schedule as it is edited, and the way between that and what the back end keeps. */
 import {
   AUTOMATION_TRIGGER,
-  type Automation,
+  type AutomationTask,
   type AutomationTiming,
 } from '../../../../main/agents/automations/automation.ts';
 import { isKnownZone, isPast, isReadable, nextWholeHour, type WallClock, wallClock } from './wall-clock.ts';
@@ -19,7 +19,7 @@ export interface ScheduleDraft extends WallClock {
   day: number;
 }
 
-export type Schedule = Pick<Automation, 'trigger' | 'recurrence' | 'scheduledAt' | 'timezone'>;
+export type Schedule = Pick<AutomationTask, 'trigger' | 'recurrence' | 'scheduledAt' | 'timezone'>;
 
 export function nextHourDraft(zone: string, now = Date.now()): ScheduleDraft {
   return { repeat: 'once', ...nextWholeHour(now, isKnownZone(zone) ? zone : 'UTC'), weekday: 'mon', day: 1 };

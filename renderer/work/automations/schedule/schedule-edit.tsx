@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Automation, AutomationPatch } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationPatch, AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import { Button } from '../../../kit/controls/button.tsx';
 import { t } from '../../../kit/translator.ts';
 import { ScheduleChips } from './schedule-chips.tsx';
@@ -7,7 +7,7 @@ import { isPastTiming, isPossible, scheduleStart, timingChanged, timingOf } from
 import styles from './schedule-edit.module.css';
 
 interface ScheduleEditProps {
-  task: Automation;
+  task: AutomationTask;
   openAutomations: number;
   /** Never with a zone: the automation keeps its own. */
   onSave: (timing: Pick<AutomationPatch, 'at' | 'recurrence'>) => void;
