@@ -1,6 +1,7 @@
+import { once } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { applicationAddress, standInAddress } from './addresses.ts';
-import { network } from './network.ts';
+import { network, plugIn } from './network.ts';
 import { type Services, startServices } from './services.ts';
 
 let services: Services;
@@ -60,6 +61,7 @@ it('refuses a socket that no service takes', async () => {
     socket.on('unexpected-response', (_request, response) => resolve(response.statusCode));
   });
   expect(status).toBe(404);
+  socket.once('error', () => {}).terminate();
 });
 
 it('fails like a missing network until it is plugged in again', async () => {
@@ -67,5 +69,15 @@ it('fails like a missing network until it is plugged in again', async () => {
   services.unplug();
   await expect(ask()).rejects.toThrow(TypeError);
   services.plugIn();
+  expect((await ask()).status).toBe(401);
+});
+
+it('takes one computer off the network and brings it back', async () => {
+  const ask = () => network.fetch('https://api.dev.noriva.example/users');
+  const connect = () => network.connect('wss://api.dev.noriva.example/im/connect');
+  plugIn(false);
+  await expect(ask()).rejects.toThrow(TypeError);
+  await expect(once(connect(), 'open')).rejects.toThrow('ECONNREFUSED');
+  plugIn(true);
   expect((await ask()).status).toBe(401);
 });

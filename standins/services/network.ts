@@ -9,9 +9,28 @@ import { standInAddress } from './addresses.ts';
 export type { Network };
 
 export const network: Network = {
-  fetch: (input, init) => fetch(led(input), init),
-  connect: (url, options) => new WebSocket(standInAddress(url), options),
+  async fetch(input, init) {
+    if (!isPluggedIn) throw new TypeError('fetch failed');
+    return fetch(led(input), init);
+  },
+  connect(url, options) {
+    const socket = new WebSocket(isPluggedIn ? standInAddress(url) : NOWHERE, options);
+    open.add(socket);
+    socket.once('close', () => open.delete(socket));
+    return socket;
+  },
 };
+
+/** Nobody listens there. */
+const NOWHERE = 'ws://127.0.0.1:9';
+const open = new Set<WebSocket>();
+let isPluggedIn = true;
+
+/** Takes this computer off the network, or brings it back. Its services go on for everyone else. */
+export function plugIn(isIn: boolean): void {
+  isPluggedIn = isIn;
+  if (!isIn) for (const socket of open) socket.terminate();
+}
 
 function led(input: string | URL | Request): string | Request {
   if (input instanceof Request) return new Request(standInAddress(input.url), input);
