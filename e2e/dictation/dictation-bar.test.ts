@@ -2,7 +2,7 @@
 import { expect } from 'vitest';
 import type { RunningApplication } from '../../standins/desktop/driver/driver.ts';
 import { test } from '../application.ts';
-import { signedInWindow, signOut, speak } from '../person.ts';
+import { isVisible, signedInWindow, signOut, speak } from '../person.ts';
 import { BAR_PAGE, dictationBar, dragTo, openTools, untilSized } from './dictation-bar.ts';
 
 const windowOfBar = async ({ control }: RunningApplication) =>
@@ -69,7 +69,7 @@ test('a ring nearby is set up from the bar, and the meeting tool hands over to t
   start,
 }) => {
   const application = await start({ platform: 'darwin' });
-  const { control } = application;
+  const { control, desktop } = application;
   const window = await signedInWindow(application);
   const bar = await dictationBar(application);
   const button = (name: string) => bar.getByRole('button', { name, exact: true });
@@ -95,6 +95,11 @@ test('a ring nearby is set up from the bar, and the meeting tool hands over to t
   await button('Close').click();
   await untilSized(bar, 'right', 'rest');
   expect(await windowOfBar(application)).toMatchObject({ focused: false });
+
+  // It stays for the application that comes to the front then.
+  await desktop.getByRole('menuitem', { name: 'Hide Noriva Dev' }).click();
+  await expect.poll(() => isVisible(application)).toBe(false);
+  expect(await windowOfBar(application)).toMatchObject({ visible: true });
 
   await openTools(bar);
   await button('Meeting notes').click();

@@ -56,12 +56,12 @@ test('a menu is used by the keyboard alone, and gives the focus back', async () 
   await menu.waitFor({ state: 'detached' });
 });
 
-test('layers stay in the pane that clips them, however little room it has', async () => {
+test('layers stay in the pane that clips them and off the edge of the window, however little room there is', async () => {
   const page = await look('menus-and-sheets');
   const triggers = specimen(page, 'Layers in a narrow pane').getByRole('button');
   const pane = await triggers.first().evaluate((trigger) => {
     const { left, top, right, bottom } = trigger.closest('div')?.getBoundingClientRect() ?? new DOMRect();
-    return { left, top, right, bottom: Math.min(bottom, innerHeight) };
+    return { left, top, right, bottom: Math.min(bottom, innerHeight - 8) };
   });
   for (const place of [0, 1, 2, 3]) {
     await triggers.nth(place).press('Enter');
@@ -129,6 +129,18 @@ test('a name is saved once it differs, without the blanks around it', async () =
   await field.fill('  Ferry plan ');
   await field.press('Enter');
   expect(await place.getByRole('status').innerText()).toBe('Ferry plan');
+});
+
+test('Return takes the first that a search finds, once something is searched', async () => {
+  const page = await look('menus-and-sheets');
+  const place = specimen(page, 'Sheet to find one of many');
+  await place.getByRole('button', { name: 'Find' }).click();
+  const search = page.getByRole('searchbox');
+  await search.press('Enter');
+  expect(await search.isVisible()).toBe(true);
+  await search.fill('tanaka');
+  await search.press('Enter');
+  expect(await place.getByRole('status').innerText()).toBe('Mika Tanaka');
 });
 
 test('the thumb stands under the chosen segment, and a disabled switch is reached but stays', async () => {
@@ -257,4 +269,11 @@ test('a text of the settings is saved once it differs, on one line without its b
   await field.fill('Port Louis');
   await place.getByRole('button', { name: 'Cancel' }).first().press('Enter');
   expect(await place.getByRole('status').innerText()).toBe('');
+
+  const long = place.getByRole('textbox', { name: 'Harbour walk-through' });
+  await long.fill('Port');
+  await long.press('Enter');
+  expect(await place.getByRole('status').innerText()).toBe('');
+  await long.press('Meta+Enter');
+  expect(await place.getByRole('status').innerText()).toBe('Port');
 });

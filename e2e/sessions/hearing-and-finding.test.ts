@@ -86,6 +86,9 @@ test('anything is found by its words, in English and in Japanese, and the last d
   await dictate('Ask Pelle for the whiteboard.');
   await window.evaluate(() => globalThis.window.noriva.library.createTodo('Clean the whiteboard'));
   await window.keyboard.press('Control+k');
+  // A whole page that was on the clipboard is cut to what can be looked for.
+  await search.fill('The whiteboard is full. '.repeat(40));
+  await window.getByText(/^Nothing found/).waitFor();
   await search.fill('whiteboard');
   await found(/^Weekly planning/).waitFor();
   await found(/^Clean the whiteboard/).waitFor();

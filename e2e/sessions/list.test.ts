@@ -4,6 +4,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
 import { signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 
 const button = (place: Locator | Page, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true });
@@ -75,4 +76,9 @@ test('sessions are renamed, pinned, tagged, saved and deleted, and a failed one 
   await button(session, 'Try again').click();
   await session.getByText('Transcribing…').waitFor();
   await session.getByRole('heading', { name: 'What was said' }).waitFor({ timeout: 45_000 });
+
+  // On her phone, while it is open here.
+  await phoneOf(services).deleteSessions([stored('Panel at the harbour fair')?.id ?? '']);
+  await window.getByText('This is no longer in your Noriva.').waitFor();
+  expect(await session.count()).toBe(0);
 });

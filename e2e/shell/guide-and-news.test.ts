@@ -85,7 +85,7 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect(await send.isDisabled()).toBe(true);
 
     // What was written is still there after a failure, and when the form is opened again.
-    await sheet.getByLabel('What happened?').fill('Nothing with "Bearer abc.def" works.');
+    await sheet.getByLabel('What happened?').fill('Nothing with "Bearer abc.def"');
     services.unplug();
     await send.click();
     await sheet.getByRole('alert').waitFor();
@@ -94,6 +94,8 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     await sheet.waitFor({ state: 'detached' });
     await accountOf(window).click();
     await window.getByRole('menuitem', { name: 'Report a problem…' }).click();
+    await sheet.waitFor();
+    await window.keyboard.type(' works.');
     await send.click();
     await window.getByRole('dialog', { name: 'Report sent' }).getByRole('button', { name: 'Done' }).click();
 

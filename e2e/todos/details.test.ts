@@ -34,6 +34,12 @@ test('a to-do is filled in where it stands, and handed to an agent without the f
   const application = await start();
   const window = await signedInWindow(application);
   await shareExampleProject({ application, window, services });
+  // More than a title may have is cut, and never refused.
+  const exercises = await openTodo(window, 'Shoulder exercises');
+  await exercises.getByRole('textbox', { name: 'Title' }).fill('Up and down. '.repeat(50));
+  await window.keyboard.press('Enter');
+  const lengths = () => services.accountOf('user_mika').todos.map(({ title }) => title.length);
+  await expect.poll(lengths).toContain(500);
   const detail = await openTodo(window, 'Dentist');
   const button = (name: string) => detail.getByRole('button', { name, exact: true });
 

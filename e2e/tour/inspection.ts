@@ -41,7 +41,12 @@ export function inspect(stops: Stop[]) {
       const found =
         colours === 'dark'
           ? await barriers(page, ['color-contrast', 'link-in-text-block'])
-          : [...(await keysShown(page)), ...(await overflow(page)), ...(await barriers(page))];
+          : [
+              ...(await keysShown(page)),
+              ...(await overflow(page)),
+              ...(await underSystemButtons(page)),
+              ...(await barriers(page)),
+            ];
       findings.push(...found.map((finding) => `${name}, ${colours}: ${finding}`));
     });
 
@@ -66,6 +71,25 @@ function overflow(page: Page): Promise<string[]> {
       .filter((element) => element.getBoundingClientRect().right > innerWidth + 1)
       .filter((element) => !isCutOff(element.parentElement))
       .map((element) => `${element.tagName} ${element.className} is wider than the window`);
+  });
+}
+
+/** Windows draws its own buttons over the end of the main window's title band: nobody can press what lies there. */
+function underSystemButtons(page: Page): Promise<string[]> {
+  return page.evaluate(() => {
+    if (!document.querySelector('.shell.windows, [data-windows]')) return [];
+    const systemButtons = { width: 138, height: 52 };
+    return [...document.querySelectorAll('button')]
+      .filter((button) => button.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
+      .filter((button) => {
+        const { left, right, top, height } = button.getBoundingClientRect();
+        const middle = top + height / 2;
+        const isThere =
+          right > innerWidth - systemButtons.width && middle > 0 && middle < systemButtons.height;
+        // Out of sight below something else, it isn't there to be pressed either.
+        return isThere && button.contains(document.elementFromPoint((left + right) / 2, middle));
+      })
+      .map((button) => `${button.ariaLabel ?? button.textContent} lies under the system's buttons`);
   });
 }
 

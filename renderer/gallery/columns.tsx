@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { DetailPage } from '../kit/columns/detail-page.tsx';
 import type { ScrollMark } from '../kit/columns/detail-scroll.ts';
 import { captureDetailScroll, DETAIL_COLUMN, restoreDetailScroll } from '../kit/columns/detail-scroll.ts';
 import { useListSplit } from '../kit/columns/list-split.tsx';
@@ -57,7 +58,24 @@ function ReturnedDetail() {
   );
 }
 
+function Detail() {
+  return (
+    <div style={{ display: 'flex', width: 560, height: 320 }}>
+      <DetailPage
+        label={words.title}
+        head={<h2>{words.longTitle}</h2>}
+        actions={<Button size="toolbar">{t('common.edit')}</Button>}
+        foot={<p>{words.person}</p>}
+      >
+        <p>{words.sentence.repeat(8)}</p>
+        <p>{words.sentence.repeat(8)}</p>
+      </DetailPage>
+    </div>
+  );
+}
+
 export const specimens: Specimens = {
   'List over a preview': ListOverPreview,
+  'One thing in full': Detail,
   'Detail that is come back to': ReturnedDetail,
 };

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Button } from '../kit/controls/button.tsx';
 import { Checkbox } from '../kit/controls/checkbox.tsx';
+import { ChoiceCard } from '../kit/controls/choice-card.tsx';
 import { FilterChips } from '../kit/controls/filter-chips.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
 import { Kbd } from '../kit/controls/kbd.tsx';
@@ -21,6 +22,8 @@ import { AgentMark, type MarkedProvider } from '../kit/marks/agent-mark.tsx';
 import { Avatar } from '../kit/marks/avatar.tsx';
 import { LiveRing } from '../kit/marks/live-ring.tsx';
 import { t } from '../kit/translator.ts';
+import { UsageBar } from '../kit/usage/usage-bar.tsx';
+import { UsageLine } from '../kit/usage/usage-line.tsx';
 import styles from './controls.module.css';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
@@ -171,6 +174,34 @@ function Signs() {
   );
 }
 
+function Cards() {
+  const [chosen, setChosen] = useState(words.title);
+  return (
+    <div className={styles.pane} role="radiogroup" aria-label={words.person}>
+      {[words.title, words.longTitle].map((title) => (
+        <ChoiceCard
+          key={title}
+          name="cards"
+          title={title}
+          checked={title === chosen}
+          onChoose={() => setChosen(title)}
+        >
+          {words.sentence}
+        </ChoiceCard>
+      ))}
+    </div>
+  );
+}
+
+function Used() {
+  return [0, 34, 93, 100].map((percent) => (
+    <div key={percent} className={styles.pane}>
+      <UsageBar percent={percent} />
+      <UsageLine title={words.title} percent={percent} pace={{ elapsed: 60, ahead: percent > 60 }} />
+    </div>
+  ));
+}
+
 export const specimens: Specimens = {
   Buttons,
   'Icon buttons': IconButtons,
@@ -179,6 +210,8 @@ export const specimens: Specimens = {
   'Segmented control': Segments,
   'Filter chips': Chips,
   Toggles,
+  'Cards to choose from': Cards,
+  'How much is used': Used,
   Fields,
   'Agent marks': AgentMarks,
   'Small signs': Signs,

@@ -11,6 +11,7 @@ import type { MenuEntry } from '../../main/shell/windows/window-records.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { SearchField } from '../kit/controls/search-field.tsx';
 import { Empty } from '../kit/feedback/empty.tsx';
+import { AddRow, CaptionedRows, LinkRow } from '../kit/lists/link-rows.tsx';
 import { ListOptions, SortDisc } from '../kit/lists/list-options.tsx';
 import { ListTitle } from '../kit/lists/list-title.tsx';
 import { MultiPlaceholder } from '../kit/lists/multi-placeholder.tsx';
@@ -265,6 +266,24 @@ function Editor() {
   );
 }
 
+function Links() {
+  const [current, setCurrent] = useState<string>();
+  const row = (title: string) => ({ title, current: title === current, onOpen: () => setCurrent(title) });
+  return (
+    <div style={{ width: 420 }}>
+      <CaptionedRows caption={t('sessions.from-session')}>
+        <LinkRow icon="circle" {...row(words.title)} />
+        <LinkRow icon="circleDone" done {...row(words.longTitle)} />
+        <LinkRow icon="clock" time={words.person} {...row(words.person)}>
+          {words.sentence.repeat(4)}
+        </LinkRow>
+        <LinkRow icon="share" title={words.sentence} />
+        <AddRow label={t('automations.add')} onClick={nothing} />
+      </CaptionedRows>
+    </div>
+  );
+}
+
 /** Stands in for the composer's menu. */
 function Recipients({ threads, close, onSelect }: RecipientMenuProps) {
   return (
@@ -308,4 +327,5 @@ export const specimens: Specimens = {
     </WithMenus>
   ),
   'Tags of an item': Editor,
+  'What a detail leads to': Links,
 };

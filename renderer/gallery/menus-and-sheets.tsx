@@ -8,6 +8,7 @@ import { shortcutLabel } from '../kit/formats/shortcut-label.ts';
 import { Icon } from '../kit/icons/icon.tsx';
 import { ConfirmSheet } from '../kit/layers/confirm-sheet.tsx';
 import { NameSheet, NewTagSheet } from '../kit/layers/name-sheet.tsx';
+import { PickSheet } from '../kit/layers/pick-sheet.tsx';
 import { Popover, type SetLocked } from '../kit/layers/popover.tsx';
 import { t } from '../kit/translator.ts';
 import type { Specimens } from './frame/groups.ts';
@@ -169,6 +170,33 @@ function Confirmations() {
   );
 }
 
+function Finding() {
+  const [found, setFound] = useState('');
+  const names = [words.title, words.longTitle, words.person];
+  return (
+    <>
+      <Opens what="Find">
+        {(close) => (
+          <PickSheet
+            title={words.title}
+            subtitle={words.sentence}
+            find={t('sidebar.search')}
+            choices={names.map((name) => ({ id: name, name }))}
+            current={found}
+            noMatch={(query) => t('main-chat.no-match', { query })}
+            onPick={(name) => {
+              setFound(name);
+              close();
+            }}
+            onClose={close}
+          />
+        )}
+      </Opens>
+      <output>{found}</output>
+    </>
+  );
+}
+
 function Names() {
   const [name, setName] = useState(words.title);
   return (
@@ -205,4 +233,5 @@ export const specimens: Specimens = {
   'Layers in a narrow pane': Corners,
   'Sheets that ask': Confirmations,
   'Sheets for a name': Names,
+  'Sheet to find one of many': Finding,
 };

@@ -205,7 +205,7 @@ test('only the card that is shown takes an answer; it is tried again without fil
     { type: 'askAddToNotes' },
     { type: 'askAddToNotes' },
   ]);
-  ask.close();
+  ask.closeAsk();
   expect(sent.act).toEqual(['askWide', 'askNarrow']);
 });
 

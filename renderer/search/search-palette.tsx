@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, useEffect, useId, useMemo, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
+import { MAX_SEARCH } from '../../main/bridge/limits.ts';
 import { useApi } from '../kit/api.tsx';
 import { Kbd } from '../kit/controls/kbd.tsx';
 import { useStore } from '../kit/data/store.ts';
@@ -84,6 +85,7 @@ export function SearchPalette(props: SearchPaletteProps) {
             placeholder={dictationOn ? t('search.placeholder-dictation') : t('search.placeholder')}
             spellCheck={false}
             autoComplete="off"
+            maxLength={MAX_SEARCH}
             value={text}
             onChange={(event) => type(event.currentTarget.value)}
             onKeyDown={press}

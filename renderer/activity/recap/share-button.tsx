@@ -1,8 +1,9 @@
-import { type MouseEvent, useEffect, useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
+import { usePassing } from '../../kit/page/use-passing.ts';
 import { t } from '../../kit/translator.ts';
 import type { ActivitySummary } from '../statistics/summary.ts';
 import { recapContent, recapFileName } from './recap-content.ts';
@@ -16,14 +17,7 @@ export function ShareButton({ summary, today }: { summary: ActivitySummary; toda
   const { activity } = useApi();
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);
-  /** A record, since each copy is shown anew. */
-  const [copied, setCopied] = useState<object>();
-
-  useEffect(() => {
-    if (!copied) return;
-    const end = setTimeout(() => setCopied(undefined), COPIED_MS);
-    return () => clearTimeout(end);
-  }, [copied]);
+  const [copied, setCopied] = usePassing<true>(COPIED_MS);
 
   async function share({ currentTarget }: MouseEvent) {
     if (busy) return;
@@ -34,7 +28,7 @@ export function ShareButton({ summary, today }: { summary: ActivitySummary; toda
     try {
       const png = await recapPng(recapContent(summary, today));
       const outcome = await activity.shareRecap(png, recapFileName(today), below);
-      if (outcome === 'copied') setCopied({});
+      if (outcome === 'copied') setCopied(true);
     } catch {
       setFailed(true);
     }

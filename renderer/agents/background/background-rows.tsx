@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { BackgroundEnd, BackgroundTask } from '../../../main/conversation/threads/agent-info.ts';
 import { type ConversationAgent, providerName } from '../../../main/conversation/threads/agent-providers.ts';
@@ -7,6 +7,7 @@ import { failureText } from '../../kit/data/failure-text.ts';
 import { formatRunTime, formatUntil } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
+import { usePassing } from '../../kit/page/use-passing.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './background.module.css';
 import { type BackgroundRecord, endWords } from './background-record.ts';
@@ -58,27 +59,21 @@ export function EndedRow({ end, provider }: { end: BackgroundEnd; provider: Conv
 }
 
 function useStop({ taskId, state }: BackgroundTask, onStop: BackgroundRecord['onStop']) {
-  const [asked, setAsked] = useState<Pick<BackgroundTask, 'state'>>();
+  const [asked, setAsked] = usePassing<BackgroundTask['state']>(STOP_ASKED_MS);
   const [failure, setFailure] = useState<string>();
-
-  useEffect(() => {
-    if (!asked) return;
-    const timer = setTimeout(() => setAsked(undefined), STOP_ASKED_MS);
-    return () => clearTimeout(timer);
-  }, [asked]);
 
   async function stop() {
     setFailure(undefined);
-    setAsked({ state });
+    setAsked(state);
     try {
-      if (!(await onStop(taskId))) setAsked(undefined);
+      if (!(await onStop(taskId))) setAsked();
     } catch (error) {
-      setAsked(undefined);
+      setAsked();
       setFailure(failureText(error));
     }
   }
 
-  return { stopping: state === 'stopping' || asked?.state === state, failure, stop };
+  return { stopping: state === 'stopping' || asked === state, failure, stop };
 }
 
 interface TaskRowProps {

@@ -4,7 +4,7 @@
  */
 import { useEffect, useMemo, useState } from 'react';
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
-import { type ChangesPaneLink, useChangesPane } from '../../conversation/changes/changes-pane-context.ts';
+import { type ColumnPane, useChangesPane } from '../../conversation/changes/changes-pane-context.ts';
 import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
 import type { ConversationFile } from '../../conversation/outputs/conversation-files.ts';
 import { type RightColumn, useRightColumn } from '../../conversation/page/use-right-column.ts';
@@ -20,7 +20,7 @@ export interface PaneViews {
   /** What stands in the conversation's place. Always the conversation, but in a pane beside a chat. */
   shown: PaneView;
   /** Opens changes or a file from anywhere in the pane. The frame provides it as `ChangesPaneContext`. */
-  changesPane?: ChangesPaneLink;
+  changesPane?: ColumnPane;
   /** Shows what the last turn that changed something did. Absent while there is nothing to show, or nowhere. */
   openChanges?: () => void;
 

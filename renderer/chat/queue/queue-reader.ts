@@ -3,8 +3,6 @@ import type { ChatQueue } from '../../../main/chat/chat-queue.ts';
 import { createStore } from '../../kit/data/store.ts';
 import { withKnownParts } from '../../kit/data/unchanged-parts.ts';
 
-export type QueueReader = ReturnType<typeof createQueueReader>;
-
 /** One chat's queue. However many changes are told of, one read runs and one more follows it. */
 export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionId: string | undefined) {
   const shown = createStore<ChatQueue | undefined>(undefined);

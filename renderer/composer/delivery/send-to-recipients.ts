@@ -85,11 +85,11 @@ async function ensureRoom(
 
 /** Threads that exist get it at once. New ones are started in turn, since a start may ask the user for a folder. */
 async function deliverAll(delivery: Delivery, entries: readonly Entry[]) {
-  const run = async (entry: Entry) => {
+  const runEntry = async (entry: Entry) => {
     entry.outcome = await deliver(delivery, entry);
   };
-  await Promise.all(entries.filter(({ held }) => held.kind !== 'new').map(run));
-  for (const entry of entries.filter(({ held }) => held.kind === 'new')) await run(entry);
+  await Promise.all(entries.filter(({ held }) => held.kind !== 'new').map(runEntry));
+  for (const entry of entries.filter(({ held }) => held.kind === 'new')) await runEntry(entry);
 }
 
 function resultOf(outcomes: readonly (Outcome | undefined)[]): SendResult {

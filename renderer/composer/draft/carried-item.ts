@@ -1,7 +1,7 @@
 /** What a draft carries besides its words: files, and items of the library. */
 import { present } from '../../../main/base/values/stored-values.ts';
 import type { ItemReference } from '../../../main/conversation/message/item-reference.ts';
-import type { MessageFile, SendFile } from '../../../main/files/send-file.ts';
+import type { AgentSendFile, SendFile } from '../../../main/files/send-file.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 
 interface Item<Kind extends string> {
@@ -95,7 +95,7 @@ export function todoCount(items: readonly CarriedItem[]): number {
   return items.filter(({ kind }) => kind === 'todo').length;
 }
 
-export function sendFiles(items: readonly CarriedItem[]): MessageFile[] {
+export function sendFiles(items: readonly CarriedItem[]): AgentSendFile[] {
   return items.flatMap((item) => fileOf(item) ?? []);
 }
 
@@ -104,7 +104,7 @@ export function uploadFiles(items: readonly CarriedItem[]): SendFile[] {
   return sendFiles(items).filter((file) => file.kind !== 'sent');
 }
 
-function fileOf(item: CarriedItem): MessageFile | undefined {
+function fileOf(item: CarriedItem): AgentSendFile | undefined {
   switch (item.kind) {
     case 'device':
       return { kind: 'path', path: item.path };

@@ -43,8 +43,6 @@ export interface FieldDrawing {
   shown: string;
 }
 
-export type FieldEditor = ReturnType<typeof createFieldEditor>;
-
 export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   const model = createFieldModel({ report, isLocked: () => owner().isLocked, now: Date.now });
   let field: HTMLElement | null = null;

@@ -37,8 +37,6 @@ type HistoryEntry = FieldDocument & { caret: number };
 /** Letters typed with shorter pauses are undone together. */
 const TYPING_PAUSE_MS = 1000;
 
-export type FieldModel = ReturnType<typeof createFieldModel>;
-
 export function createFieldModel({ report, isLocked, now }: FieldModelDeps) {
   let current: FieldDocument = { text: '', pills: [], mentionIds: [] };
   let wasDrawn = false;

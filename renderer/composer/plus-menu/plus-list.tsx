@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useId, useRef } from 'react';
+import { MAX_SEARCH } from '../../../main/bridge/limits.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
 import { COPY, type PlusChoice, type PlusRow } from './plus-groups.ts';
@@ -81,6 +82,7 @@ export function PlusList({ onChoose, onEscape, ...inputs }: PlusListProps) {
           aria-label={searchText}
           placeholder={searchText}
           spellCheck={false}
+          maxLength={MAX_SEARCH}
           value={query}
           onChange={(event) => list.search(event.target.value)}
         />

@@ -1,4 +1,5 @@
 import { type RefObject, useEffect } from 'react';
+import { scrollerOf } from '../../kit/page/scroller-of.ts';
 import { messageElement, viewOf } from './jump-to-message.ts';
 
 /** The reply bar makes the composer taller. Where that covers the message being answered, the feed gives way. */
@@ -19,8 +20,4 @@ export function useKeptAbove(bar: RefObject<HTMLElement | null>, messageId: stri
     observer.observe(composer);
     return () => observer.disconnect();
   }, [bar, messageId]);
-}
-
-function scrollerOf({ parentElement: parent }: Element): Element | null {
-  return !parent || /auto|scroll/.test(getComputedStyle(parent).overflowY) ? parent : scrollerOf(parent);
 }

@@ -21,8 +21,6 @@ interface FollowUpsInputs {
   draftKey: string;
 }
 
-export type FollowUps = ReturnType<typeof useFollowUps>;
-
 /** Replies, answers and the week's allowance in a chat with the product AI. */
 export function useFollowUps({
   on,

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import type { DictationHistoryRow } from '../../../main/dictation/dictation-history.ts';
-import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { DetailPage } from '../../kit/columns/detail-page.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
+import { usePassing } from '../../kit/page/use-passing.ts';
 import { Properties, PropertyRow } from '../../kit/properties/property.tsx';
 import { t } from '../../kit/translator.ts';
 import { detailTitle, factLength, factTime, isCleaned, rowKind } from '../dictation-words.ts';
@@ -22,70 +23,60 @@ interface HistoryDetailProps {
 export function HistoryDetail({ row, actions }: HistoryDetailProps) {
   const copy = () => actions.run(row, 'copy');
   return (
-    <section className={styles.detail} aria-label={detailTitle(row)}>
-      <Toolbar
-        actions={
-          <>
-            {row.text && (
-              <>
-                <Button size="toolbar" onClick={() => actions.run(row, 'paste-again')}>
-                  {t('dictation.detail.paste-again')}
-                </Button>
-                <RowButton icon="copy" label={t('dictation.copy')} onClick={copy} />
-              </>
-            )}
-            <RowButton
-              icon="menuDots"
-              label={t('dictation.more')}
-              opens="menu"
-              onClick={(anchor) => actions.show(row, anchor)}
-            />
-          </>
-        }
-      >
-        <h2 className={styles.title} title={detailTitle(row)}>
-          {detailTitle(row)}
-        </h2>
-      </Toolbar>
-      <div className={styles.scroller}>
-        <div className={styles.body}>
-          {rowKind(row) === 'text' ? (
+    <DetailPage
+      label={detailTitle(row)}
+      head={<h2 title={detailTitle(row)}>{detailTitle(row)}</h2>}
+      actions={
+        <>
+          {row.text && (
             <>
-              <Words
-                caption={t(row.status === 'copied' ? 'dictation.detail.copied' : 'dictation.detail.pasted')}
-                button={
-                  <Button kind="quiet" size="small" onClick={copy}>
-                    <Icon name="copy" />
-                    {t('dictation.copy')}
-                  </Button>
-                }
-              >
-                {row.text}
-              </Words>
-              {isCleaned(row) && <SpokenWords row={row} onCopy={() => actions.run(row, 'use-original')} />}
+              <Button size="toolbar" onClick={() => actions.run(row, 'paste-again')}>
+                {t('dictation.detail.paste-again')}
+              </Button>
+              <span className={styles.copy}>
+                <RowButton icon="copy" label={t('dictation.copy')} onClick={copy} />
+              </span>
             </>
-          ) : (
-            <FailureLine row={row} actions={actions} />
           )}
-          <Properties>
-            <PropertyRow name={t('dictation.detail.time')}>{factTime(row)}</PropertyRow>
-            <PropertyRow name={t('dictation.detail.length')}>{factLength(row)}</PropertyRow>
-          </Properties>
-        </div>
-      </div>
-    </section>
+          <RowButton
+            icon="menuDots"
+            label={t('dictation.more')}
+            opens="menu"
+            onClick={(anchor) => actions.show(row, anchor)}
+          />
+        </>
+      }
+    >
+      {rowKind(row) === 'text' ? (
+        <>
+          <Words
+            caption={t(row.status === 'copied' ? 'dictation.detail.copied' : 'dictation.detail.pasted')}
+            button={
+              <Button kind="quiet" size="small" onClick={copy}>
+                <Icon name="copy" />
+                {t('dictation.copy')}
+              </Button>
+            }
+          >
+            {row.text}
+          </Words>
+          {isCleaned(row) && <SpokenWords row={row} onCopy={() => actions.run(row, 'use-original')} />}
+        </>
+      ) : (
+        <FailureLine row={row} actions={actions} />
+      )}
+      <Properties>
+        <PropertyRow name={t('dictation.detail.time')}>{factTime(row)}</PropertyRow>
+        <PropertyRow name={t('dictation.detail.length')}>{factLength(row)}</PropertyRow>
+      </Properties>
+    </DetailPage>
   );
 }
 
 /** As it was said, with what the clean-up dropped struck through. */
 function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow; onCopy: () => void }) {
   const pieces = useMemo(() => diffWords(raw, text), [raw, text]);
-  const [copied, setCopied] = useState(0);
-  useEffect(() => {
-    if (copied === 0) return;
-    const timer = setTimeout(() => setCopied(0), TICK_MS);
-    return () => clearTimeout(timer);
-  }, [copied]);
+  const [copied, setCopied] = usePassing<true>(TICK_MS);
 
   let at = 0;
   return (
@@ -98,7 +89,7 @@ function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow;
           size="small"
           onClick={() => {
             onCopy();
-            setCopied(copied + 1);
+            setCopied(true);
           }}
         >
           <Icon name={copied ? 'check' : 'copy'} />

@@ -11,6 +11,7 @@ import { below } from '../../kit/menus/use-menu.ts';
 import { t } from '../../kit/translator.ts';
 import { revealLabel } from '../../viewers/external-preview.tsx';
 import { type FileOpeners, fileTarget } from '../file-openers.ts';
+import styles from './file-actions.module.css';
 
 interface FileActionsProps extends Pick<FileOpeners, 'onAsk' | 'onSendTo'> {
   file: LibraryFile;
@@ -35,10 +36,12 @@ export function FileActions({ file, quickLook, commands, onAsk, onSendTo, onMore
               {t(previewable ? 'files.preview' : 'files.open')}
             </Button>
           )}
-          {previewable && (
-            <IconButton icon="openOutside" label={t('files.open-default')} onClick={commands.open} />
-          )}
-          <IconButton icon="files" label={revealLabel(quickLook)} onClick={commands.reveal} />
+          <span className={styles.ways} data-in-menu={onMore && true}>
+            {previewable && (
+              <IconButton icon="openOutside" label={t('files.open-default')} onClick={commands.open} />
+            )}
+            <IconButton icon="files" label={revealLabel(quickLook)} onClick={commands.reveal} />
+          </span>
         </>
       }
       ask={

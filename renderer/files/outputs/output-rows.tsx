@@ -15,6 +15,7 @@ import { Icon } from '../../kit/icons/icon.tsx';
 import { GridCell, GridRow } from '../../kit/lists/grid-parts.tsx';
 import rowStyles from '../../kit/lists/rows.module.css';
 import { useListSelection } from '../../kit/lists/use-list-selection.ts';
+import { t } from '../../kit/translator.ts';
 import styles from './output-rows.module.css';
 
 interface OutputRowsProps {
@@ -61,7 +62,7 @@ export function OutputRows({
       <div
         ref={listRef}
         role="grid"
-        aria-label="Files"
+        aria-label={t('agent.files')}
         className={`${listClass} ${rowStyles.rows} ${styles.list}`}
         style={style}
         onKeyDown={selection.onKeyDown}

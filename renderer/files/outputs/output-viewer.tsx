@@ -57,7 +57,7 @@ export function OutputViewer(props: OutputViewerProps) {
           </span>
         )}
         {hasViewer && hasBytes(output, info) && (
-          <Button kind="quiet" size="small" onClick={commands.open}>
+          <Button size="small" onClick={commands.open}>
             Open in default app
             <Icon name="arrowUpRight" />
           </Button>
@@ -76,7 +76,7 @@ export function OutputViewer(props: OutputViewerProps) {
         frame={{ kind: 'output', sessionId, outputId: id }}
         quickLook={false}
         compact
-        openLabel="Open with default app"
+        openLabel={t('files.open-default')}
         openOnly
         commands={commands}
         unavailable={(message, onRetry) =>

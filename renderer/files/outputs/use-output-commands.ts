@@ -4,6 +4,7 @@ import type { Anchor } from '../../../main/shell/windows/window-records.ts';
 import { useApi } from '../../kit/api.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
 import type { FileCommands } from '../../kit/files/file-commands.ts';
+import { t } from '../../kit/translator.ts';
 
 /** What the system can do with a file that an agent made. */
 export function useOutputCommands(
@@ -17,7 +18,7 @@ export function useOutputCommands(
       onFailure(undefined);
       outputs
         .act(sessionId, id, action, at)
-        .catch((error) => onFailure(failureText(error, "Couldn't open that file.")));
+        .catch((error) => onFailure(failureText(error, t('agent.changes-pane.open-failed'))));
     }
     return {
       preview: () => act('open'),

@@ -53,7 +53,7 @@ export function useOutputMenu({ sessionId, infoOf, isEarlier, onUsed }: OutputMe
       else await agents.outputs.act(sessionId, id, action, at);
       say({ notice: DONE[action] });
     } catch (error) {
-      fail(failureText(error, 'Something went wrong. Try again.'));
+      fail(failureText(error, t('agent.went-wrong')));
     }
     setIsBusy(false);
   }

@@ -44,18 +44,7 @@ export function CardHead({ mark, title, children, aside }: CardHeadProps) {
   );
 }
 
-interface CardFootProps {
-  /** Before the buttons: what went wrong, or what pressing one means. */
-  note?: ReactNode;
-  /** Small buttons, the one to press next at the end. */
-  children?: ReactNode;
-}
-
-export function CardFoot({ note, children }: CardFootProps) {
-  return (
-    <div className={styles.foot}>
-      {note && <div className={styles.note}>{note}</div>}
-      {children}
-    </div>
-  );
+/** Small buttons, the one to press next at the end. */
+export function CardFoot({ children }: { children: ReactNode }) {
+  return <div className={styles.foot}>{children}</div>;
 }

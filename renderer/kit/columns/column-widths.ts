@@ -3,7 +3,7 @@
  * the list, the page, and the pane beside it. In a narrow window the columns give way without a word of the user's
  * choice being lost.
  */
-import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
+import { type ColumnPrefs, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import { type TitleBand, TOOLBAR_INSET, toolbarInset } from './window-controls.ts';
 
 export interface ColumnOptions extends TitleBand {
@@ -54,11 +54,11 @@ function paneDefault(window: number, left: number): number {
   return within(Math.round((window - left) / 2), PANE.min, PANE_DEFAULT_MAX);
 }
 
-export function resolveColumns(layout: ColumnLayout, window: number, options: ColumnOptions): ColumnWidths {
+export function resolveColumns(layout: ColumnPrefs, window: number, options: ColumnOptions): ColumnWidths {
   return options.pane ? besidePane(layout, window, options) : withoutPane(layout, window, options);
 }
 
-function withoutPane(layout: ColumnLayout, window: number, options: ColumnOptions): ColumnWidths {
+function withoutPane(layout: ColumnPrefs, window: number, options: ColumnOptions): ColumnWidths {
   const rail = layout.sidebarCollapsed || (window < AUTO_COLLAPSE_BELOW && !options.keepSidebar);
   const sidebar = rail ? railWidth(options.threads, window - MAIN_MIN) : labelsWidth(layout);
   const main = window - sidebar;
@@ -67,7 +67,7 @@ function withoutPane(layout: ColumnLayout, window: number, options: ColumnOption
   return { ...widths, list: within(layout.list, listFloor(sidebar, options), listMax(widths, options)) };
 }
 
-function besidePane(layout: ColumnLayout, window: number, options: ColumnOptions): ColumnWidths {
+function besidePane(layout: ColumnPrefs, window: number, options: ColumnOptions): ColumnWidths {
   const content = options.list ? DETAIL_MIN : MAIN_MIN;
   const labels = labelsWidth(layout);
   const floor = (sidebar: number) => listFloor(sidebar, options);
@@ -101,7 +101,7 @@ function besidePane(layout: ColumnLayout, window: number, options: ColumnOptions
   return { sidebar, rail, list, pane, main: window - sidebar - pane, middle: list + content };
 }
 
-function labelsWidth({ sidebar }: ColumnLayout): number {
+function labelsWidth({ sidebar }: ColumnPrefs): number {
   return within(sidebar, SIDEBAR.min, SIDEBAR.max);
 }
 

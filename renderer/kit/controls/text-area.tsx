@@ -1,4 +1,5 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, KeyboardEvent } from 'react';
+import { isCommandKey } from '../platform.ts';
 import styles from './text-field.module.css';
 
 interface TextAreaProps extends ComponentProps<'textarea'> {
@@ -6,7 +7,21 @@ interface TextAreaProps extends ComponentProps<'textarea'> {
   label: string;
 }
 
-/** A text field for more than a line. */
+/** A text field for more than a line. Return makes a new one; with the command key it sends the form around the field. */
 export function TextArea({ label, ...rest }: TextAreaProps) {
-  return <textarea placeholder={label} {...rest} className={styles.area} aria-label={label} />;
+  return (
+    <textarea placeholder={label} onKeyDown={sendForm} {...rest} className={styles.area} aria-label={label} />
+  );
+}
+
+function sendForm(event: KeyboardEvent<HTMLTextAreaElement>) {
+  if (!isCommandEnter(event)) return;
+  // As Return does in a field of one line: a button that can't be pressed sends nothing.
+  event.currentTarget.form?.querySelector<HTMLElement>('[type="submit"]')?.click();
+}
+
+/** What saves a text of several lines. Held down, it would save again and again. */
+export function isCommandEnter(event: KeyboardEvent): boolean {
+  const { key, repeat, nativeEvent } = event;
+  return key === 'Enter' && isCommandKey(event) && !repeat && !nativeEvent.isComposing;
 }

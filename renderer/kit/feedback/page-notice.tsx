@@ -3,7 +3,7 @@ import { IconButton } from '../controls/icon-button.tsx';
 import { t } from '../translator.ts';
 import styles from './page-notice.module.css';
 
-interface PageNoticeProps {
+interface NoticeProps {
   /** What came of the last thing done. */
   children: string;
   /** It failed: the notice stays until it is taken away. Without one the notice goes by itself. */
@@ -13,18 +13,24 @@ interface PageNoticeProps {
 }
 
 /** The one line that a page says, over its end. */
-export function PageNotice({ children, onClose, action }: PageNoticeProps) {
+export function PageNotice(props: NoticeProps) {
   return (
     <div className={styles.place} data-page-notice>
-      <div key={children} className={styles.notice} role={onClose ? 'alert' : 'status'} data-raised>
-        <span className={styles.text}>{children}</span>
-        {action && (
-          <Button kind="link" size="small" onClick={action.onClick}>
-            {action.label}
-          </Button>
-        )}
-        {onClose && <IconButton icon="close" label={t('common.close')} small onClick={onClose} />}
-      </div>
+      <Notice key={props.children} {...props} />
+    </div>
+  );
+}
+
+export function Notice({ children, onClose, action }: NoticeProps) {
+  return (
+    <div className={styles.notice} role={onClose ? 'alert' : 'status'} data-raised>
+      <span className={styles.text}>{children}</span>
+      {action && (
+        <Button kind="link" size="small" onClick={action.onClick}>
+          {action.label}
+        </Button>
+      )}
+      {onClose && <IconButton icon="close" label={t('common.close')} small onClick={onClose} />}
     </div>
   );
 }

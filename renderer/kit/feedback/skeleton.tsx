@@ -5,7 +5,7 @@ import styles from './skeleton.module.css';
 const LINE_WIDTHS = [100, 66, 75, 92, 50, 83, 60];
 const lineWidth = (place: number) => LINE_WIDTHS[place % LINE_WIDTHS.length] ?? 100;
 
-const SHAPES = { list: ListShape, detail: DetailShape, turns: TurnsShape, text: TextShape };
+const SHAPES = { list: ListShape, detail: DetailShape, turns: TurnsShape, text: TextShape, page: TextShape };
 
 interface SkeletonProps {
   kind: keyof typeof SHAPES;
@@ -22,8 +22,9 @@ export function Skeleton({ kind, label = t('ui.loading') }: SkeletonProps) {
   );
 }
 
+/** A file or page on its way, which will bring its own margins. */
 export function Loading() {
-  return <Skeleton kind="text" />;
+  return <Skeleton kind="page" />;
 }
 
 /** A group of settings on its way. */

@@ -10,10 +10,16 @@ export interface Room {
   down: Span;
 }
 
+/** Free between a layer and the window's edge, in pixels. */
+const MARGIN = 8;
+
 /** What is left of the window once every ancestor that clips has taken its part. */
 export function roomOf(layer: Element): Room {
   const { clientWidth, clientHeight } = document.documentElement;
-  const room: Room = { across: { start: 0, end: clientWidth }, down: { start: 0, end: clientHeight } };
+  const room: Room = {
+    across: { start: MARGIN, end: clientWidth - MARGIN },
+    down: { start: MARGIN, end: clientHeight - MARGIN },
+  };
   // What the body would clip, the window does.
   for (let pane = layer.parentElement; pane && pane !== document.body; pane = pane.parentElement) {
     const { overflowX, overflowY, scrollPaddingBottom } = getComputedStyle(pane);

@@ -2,7 +2,7 @@
  * How a menu is used, as on every desktop: one choice at a time is lit, by the pointer or by the arrows, Home, End
  * and the letters that a choice begins with. Return and Space are the choices' own, since each is a button.
  */
-const CHOICES = ':is([role^="menuitem"], [role="option"], [role="radio"]):not(:disabled)';
+const CHOICES = ':is([role^="menuitem"], [role="option"], [role="radio"], [data-choice]):not(:disabled)';
 
 /** Tab leaves a menu. */
 export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () => void) {
@@ -11,9 +11,14 @@ export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () =
   leave();
 }
 
-export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent) {
+/** A search field may stand before the choices. Up and down lead out of it, and Return takes the first that is found. */
+export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent, takeFirst?: () => void) {
   if (isTaken(event)) return;
-  // A search field may stand before the choices. Only up and down lead out of it.
+  if (isField(event.target) && event.key === 'Enter' && takeFirst) {
+    event.preventDefault();
+    if (!event.repeat) takeFirst();
+    return;
+  }
   if (isField(event.target) && !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
   const choices = [...place.querySelectorAll<HTMLElement>(CHOICES)];
   const lit = document.activeElement instanceof HTMLElement ? choices.indexOf(document.activeElement) : -1;

@@ -2,6 +2,7 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { MAX_TAG_LENGTH } from '../../../main/library/records/tags.ts';
 import { Button } from '../controls/button.tsx';
 import { TextField } from '../controls/text-field.tsx';
+import { InlineError } from '../feedback/inline-error.tsx';
 import { t } from '../translator.ts';
 import { FormSheet } from './form-sheet.tsx';
 import styles from './name-sheet.module.css';
@@ -17,14 +18,28 @@ interface NameSheetProps {
   suffix?: string;
   placeholder?: string;
   maxLength?: number;
+  /** Says why a name can't be had, where it can't. */
+  refuse?: (name: string) => string | undefined;
   onSave: (name: string) => void;
   onClose: () => void;
 }
 
 /** Asks for a name, or for another one. */
 export function NameSheet(props: NameSheetProps) {
-  const { title, subtitle, label, value = '', suffix, placeholder, maxLength, onSave, onClose } = props;
+  const {
+    title,
+    subtitle,
+    label,
+    value = '',
+    suffix,
+    placeholder,
+    maxLength,
+    refuse,
+    onSave,
+    onClose,
+  } = props;
   const [text, setText] = useState(value);
+  const [refusal, setRefusal] = useState<string>();
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
     field.current?.focus();
@@ -37,6 +52,8 @@ export function NameSheet(props: NameSheetProps) {
   function submit(event: FormEvent) {
     event.preventDefault();
     if (!savable) return;
+    const reason = refuse?.(name);
+    if (reason !== undefined) return setRefusal(reason);
     onSave(name);
     onClose();
   }
@@ -51,10 +68,14 @@ export function NameSheet(props: NameSheetProps) {
             placeholder={placeholder ?? ''}
             maxLength={maxLength}
             value={text}
-            onChange={(event) => setText(event.currentTarget.value)}
+            onChange={(event) => {
+              setText(event.currentTarget.value);
+              setRefusal(undefined);
+            }}
           />
           {suffix && <span>{suffix}</span>}
         </div>
+        {refusal && <InlineError>{refusal}</InlineError>}
         <SheetButtons>
           <Button onClick={onClose}>{t('common.cancel')}</Button>
           <Button kind="primary" type="submit" disabled={!savable}>

@@ -28,11 +28,16 @@ export function PickSheet(props: PickSheetProps) {
 
   const query = search.trim();
   const found = choices.filter(({ name }) => lower(name).includes(lower(query)));
+  function takeFirst() {
+    const [first] = found;
+    if (query && first) onPick(first.id);
+  }
+
   return (
     <FormSheet title={title} subtitle={subtitle} close={onClose}>
       <search
         className={styles.picker}
-        onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent)}
+        onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
       >
         <FocusedSearch label={find} value={search} onChange={setSearch} />
         <div className={styles.choices} role="listbox" aria-label={title}>

@@ -10,7 +10,6 @@ interface Report {
 type ReportTitle = (change: (last: Report | undefined) => Report | undefined) => void;
 
 export const TitleContext = createContext<ReportTitle>(() => {});
-export const CurrentTitle = createContext<string | undefined>(undefined);
 
 /** Names the window after what the view in front says that it shows. */
 export function PageTitleProvider({ children }: { children: ReactNode }) {
@@ -19,11 +18,7 @@ export function PageTitleProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     document.title = title || PRODUCT;
   }, [title]);
-  return (
-    <TitleContext value={setReport}>
-      <CurrentTitle value={title}>{children}</CurrentTitle>
-    </TitleContext>
-  );
+  return <TitleContext value={setReport}>{children}</TitleContext>;
 }
 
 export function usePageTitle(title: string | undefined) {
@@ -35,8 +30,4 @@ export function usePageTitle(title: string | undefined) {
     // A view that leaves slowly doesn't take the next one's title along.
     return () => report((last) => (last === own ? undefined : last));
   }, [report, title]);
-}
-
-export function useCurrentPageTitle(): string | undefined {
-  return useContext(CurrentTitle);
 }

@@ -37,22 +37,19 @@ interface PropertyProps {
   unset?: string;
   /** It depends on a due date, and there is none. */
   disabled?: boolean;
-  /** Of the popover. */
-  className?: string;
   /** What the popover holds. */
   children: (close: () => void) => ReactNode;
 }
 
 /** A value that is changed in a popover. */
 export function Property(props: PropertyProps) {
-  const { name, value, isGuess, unset = '', disabled, className, children } = props;
+  const { name, value, isGuess, unset = '', disabled, children } = props;
   const shown = value ?? unset;
   const { label = t('todos.property', { name, value: shown }) } = props;
   return (
     <PropertyRow name={name}>
       <Popover
         label={name}
-        className={className}
         trigger={({ open, toggle }) => (
           <button
             type="button"

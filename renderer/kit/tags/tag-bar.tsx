@@ -61,7 +61,7 @@ export function TagBar({ label, scope, tags, tag, onTag, deleteTag, disabled }: 
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out in one line that shrinks
     <div ref={bar} role="group" aria-label={label} className={styles.bar} inert={disabled}>
-      <Chip name={scope.label} opens={!!scope.menu} aria-pressed={picked < 0} onClick={clickScope} />
+      <Chip all name={scope.label} opens={!!scope.menu} aria-pressed={picked < 0} onClick={clickScope} />
       {tags.map(
         (name, place) =>
           shown.includes(place) && (

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { MAX_TAG_LENGTH, MAX_TAGS } from '../../../main/library/records/tags.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS_PER_ITEM } from '../../../main/library/records/tags.ts';
 import { Icon } from '../icons/icon.tsx';
 import { t } from '../translator.ts';
 import styles from './tag-editor.module.css';
@@ -25,7 +25,7 @@ export function TagEditor({ tags, onAdd, onRemove }: TagEditorProps) {
           </button>
         </span>
       ))}
-      {tags.length < MAX_TAGS && <AddTag tags={tags} onAdd={onAdd} />}
+      {tags.length < MAX_TAGS_PER_ITEM && <AddTag tags={tags} onAdd={onAdd} />}
     </div>
   );
 }

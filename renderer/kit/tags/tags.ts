@@ -1,6 +1,6 @@
 /** The user's own words on sessions, to-dos and files. Names that differ only in their case are one tag. */
 
-import { MAX_TAG_LENGTH, MAX_TAGS, type TagChange } from '../../../main/library/records/tags.ts';
+import { MAX_TAG_LENGTH, MAX_TAGS_PER_ITEM, type TagChange } from '../../../main/library/records/tags.ts';
 import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { language, t } from '../translator.ts';
 
@@ -48,7 +48,7 @@ export function hasTag({ tags = [] }: Tagged, tag: string | undefined): boolean 
 
 export function addTag(tags: readonly string[], name: string): string[] | 'known' | 'full' {
   if (tags.some((each) => isSameTag(each, name))) return 'known';
-  return tags.length >= MAX_TAGS ? 'full' : [...tags, name];
+  return tags.length >= MAX_TAGS_PER_ITEM ? 'full' : [...tags, name];
 }
 
 /** The tags of the items, the most used first. */

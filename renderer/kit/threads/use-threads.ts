@@ -38,7 +38,3 @@ export function useThreads(needed = true): Threads {
     [chats.data, conversations.data],
   );
 }
-
-export function useMainChat(): MainChat | undefined {
-  return useThreads().mainChat;
-}

@@ -30,7 +30,9 @@ export function clampPercent(percent: number): number {
   return Math.min(100, Math.max(0, percent));
 }
 
-export function usageLevel(percent: number): 'ok' | 'warn' | 'out' {
+export type UsageLevel = 'ok' | 'warn' | 'out';
+
+export function usageLevel(percent: number): UsageLevel {
   if (percent >= 100) return 'out';
   return percent >= WARN_AT_PERCENT ? 'warn' : 'ok';
 }

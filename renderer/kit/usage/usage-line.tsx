@@ -7,7 +7,8 @@ import { formatUntil } from '../formats/time.ts';
 import { Icon } from '../icons/icon.tsx';
 import { AgentMark } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
-import { clampPercent, usageLevel } from './ai-usage.ts';
+import { clampPercent } from './ai-usage.ts';
+import { UsageBar } from './usage-bar.tsx';
 import styles from './usage-line.module.css';
 import { type UsageLineFields, windowLine } from './usage-words.ts';
 
@@ -22,15 +23,14 @@ export function UsageLine(line: UsageLineFields) {
       </div>
       {/* biome-ignore lint/a11y/useSemanticElements: the native meter can't hold the tick of the pace */}
       <div
-        className={styles.bar}
+        className={styles.meter}
         role="meter"
         aria-label={t('agents.usage.line', { title, percent })}
         aria-valuemin={0}
         aria-valuemax={100}
         aria-valuenow={clampPercent(percent)}
-        data-level={usageLevel(percent)}
       >
-        <span className={styles.fill} style={{ width: `${clampPercent(percent)}%` }} />
+        <UsageBar percent={percent} />
         {pace && <span className={styles.tick} style={{ left: `${pace.elapsed}%` }} />}
       </div>
       <Foot {...line} />

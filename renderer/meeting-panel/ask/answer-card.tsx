@@ -19,7 +19,7 @@ export function AnswerCard({ ask, card }: { ask: PanelAsk; card: AskCard }) {
         <Icon name="noriva" />
         <h2 title={question}>{question}</h2>
         <Disc icon="expand" size={22} label={t('meeting-helper.ask-open')} onClick={ask.openBeside} />
-        <Disc icon="close" size={22} label={t('meeting-helper.ask-close')} onClick={ask.close} />
+        <Disc icon="close" size={22} label={t('meeting-helper.ask-close')} onClick={ask.closeAsk} />
       </div>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls */}
       <div key={requestId} className={styles.answer} tabIndex={0} data-no-drag>

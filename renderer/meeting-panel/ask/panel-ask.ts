@@ -76,7 +76,7 @@ export function createPanelAsk({ meetingId, bridge, t, newId }: PanelAskDeps) {
       if (stage() === 'field') show({ stage: 'idle' });
     },
 
-    close(): void {
+    closeAsk(): void {
       files.take();
       draft.set('');
       show({ stage: 'idle' });

@@ -37,10 +37,10 @@ export function QuestionField({ ask, beside }: { ask: PanelAsk; beside: ReactNod
             focused
             ask={ask}
             placeholder={t('meeting-helper.ask-placeholder')}
-            onEscape={ask.close}
+            onEscape={ask.closeAsk}
           />
           <Send ask={ask} />
-          <Disc icon="close" label={close} title={`${close} · Esc`} onClick={ask.close} />
+          <Disc icon="close" label={close} title={`${close} · Esc`} onClick={ask.closeAsk} />
         </div>
         {beside}
       </div>
@@ -70,6 +70,6 @@ function closeWhenLeftEmpty(ask: PanelAsk): () => void {
   for (const name of ['pointerdown', 'pointerup', 'pointercancel']) {
     addEventListener(name, () => (isPressed = name === 'pointerdown'), { signal, capture: true });
   }
-  addEventListener('blur', () => isPressed || ask.hasQuestion() || ask.close(), { signal });
+  addEventListener('blur', () => isPressed || ask.hasQuestion() || ask.closeAsk(), { signal });
   return () => listening.abort();
 }

@@ -13,7 +13,7 @@ export function MoreMenu({ meeting }: { meeting: PanelMeeting }) {
   if (step !== 'menu' && step !== 'devices') return null;
   return (
     <Menu key={step} label={t('meeting-panel.more')} className={styles.menu}>
-      {step === 'devices' ? <Devices meeting={meeting} /> : <Choices meetingId={meeting.meetingId} />}
+      {step === 'devices' ? <DevicesMenu meeting={meeting} /> : <Choices meetingId={meeting.meetingId} />}
     </Menu>
   );
 }
@@ -40,7 +40,7 @@ function Choices({ meetingId }: { meetingId: string }) {
   );
 }
 
-function Devices({ meeting: { meetingId, app, devices } }: { meeting: PanelMeeting }) {
+function DevicesMenu({ meeting: { meetingId, app, devices } }: { meeting: PanelMeeting }) {
   const automatic = devices.automatic
     ? t('meeting-helper.automatic-device', { device: devices.automatic })
     : t('meeting-helper.automatic');

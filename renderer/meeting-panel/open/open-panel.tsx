@@ -25,8 +25,8 @@ export function OpenPanel() {
   const tab = useTab(shown?.reader);
   const isOpen = appearance === 'open';
   const meeting = state.kind === 'meeting' ? state : undefined;
-  const ended = isOpen && state.kind === 'ending' ? state : undefined;
-  const onNotes = tab === 'notes' && !ended;
+  const endedOpen = isOpen && state.kind === 'ending' ? state : undefined;
+  const onNotes = tab === 'notes' && !endedOpen;
 
   return (
     <div className={styles.panel} hidden={!isOpen} data-quiet={(quiet && meeting && true) || undefined}>
@@ -40,14 +40,14 @@ export function OpenPanel() {
           <LanguageHint meetingId={meeting.meetingId} className={styles.notice} />
         </>
       )}
-      {ended?.meeting && <EndedTitleRow meeting={ended.meeting} />}
+      {endedOpen?.meeting && <EndedTitleRow meeting={endedOpen.meeting} />}
       <div className={styles.stage}>
         <Transcript hidden={onNotes} />
         <NotesField hidden={!isOpen || !onNotes} />
         {isOpen && meeting && shown && <FloatingAsk key={shown.meetingId} {...shown} />}
       </div>
       {meeting && <DiscardQuestion meeting={meeting} />}
-      {ended && <EndedFooter ending={ended} />}
+      {endedOpen && <EndedFooter ending={endedOpen} />}
       {edge !== 'bottom' && <ResizeHandle />}
     </div>
   );

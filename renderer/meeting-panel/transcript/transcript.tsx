@@ -22,13 +22,13 @@ const SHORT_TIME = new Intl.DateTimeFormat(language, { timeStyle: 'short' });
 export function Transcript({ hidden }: { hidden: boolean }) {
   const { state, appearance } = useStore(page.shown);
   const shown = useStore(page.meetingShown);
-  const update = useLive(shownMeetingId(state, appearance === 'open'));
+  const shownLive = useLive(shownMeetingId(state, appearance === 'open'));
   const view = useView(shown?.reader);
   const following = useFollowing(shown?.reader);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each meeting hands its shades out anew
   const shadeOf = useMemo(createSpeakerShades, [shown]);
   const underWay = state.kind === 'meeting' ? shown : undefined;
-  const status = underWay && liveTextLine(update, view.pauses, t);
+  const status = underWay && liveTextLine(shownLive, view.pauses, t);
 
   function draw(row: Row) {
     switch (row.kind) {
@@ -66,14 +66,14 @@ export function Transcript({ hidden }: { hidden: boolean }) {
       aria-label={t('live-meeting.transcript')}
       data-no-drag
     >
-      {transcriptRows(update?.lines ?? [], view).map(draw)}
+      {transcriptRows(shownLive?.lines ?? [], view).map(draw)}
       {status && (
         <p className={styles.status} role="status">
-          {update?.liveText === 'reconnecting' && <Spinner />}
+          {shownLive?.liveText === 'reconnecting' && <Spinner />}
           {status}
         </p>
       )}
-      {underWay && update && <SwitchedLinks update={update} />}
+      {underWay && shownLive && <SwitchedLinks update={shownLive} />}
     </section>
   );
 }

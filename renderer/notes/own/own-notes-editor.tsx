@@ -2,9 +2,8 @@ import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, 
 import { MAX_LIVE_NOTES_BYTES } from '../../../main/live/notes/notes-limit.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { Kbd } from '../../kit/controls/kbd.tsx';
-import { TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
-import { isCommandKey } from '../../kit/platform.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './own-notes.module.css';
 
@@ -49,7 +48,7 @@ export function OwnNotesEditor({ heading, text, onClose }: OwnNotesEditorProps) 
 
   function press(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
-    const saves = event.key === 'Enter' && isCommandKey(event);
+    const saves = isCommandEnter(event);
     if (!saves && event.key !== 'Escape') return;
     event.preventDefault();
     close(saves ? typed : undefined);

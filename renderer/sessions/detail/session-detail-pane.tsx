@@ -19,14 +19,16 @@ export function SessionDetailPane(props: SessionDetailProps) {
     const session = { ...endedHere(data.session, meeting), tags: [...tags], ...(pinned && { pinned }) };
     return { ...data, session };
   }, [data, meeting, tags, pinned]);
-  if (detail) return <SessionDetailBody {...props} detail={detail} />;
+  // One that was deleted on another device must not go on playing from what is remembered of it.
+  const isGone = read.message === t('errors.gone');
+  if (detail && !isGone) return <SessionDetailBody {...props} detail={detail} />;
   return (
     <section className={styles.detail} aria-label={t('sessions.session')}>
       <DetailToolbar edge={edge} />
       <div className={styles.scroller}>
         <div className={styles.column}>
-          {read.status === 'error' ? (
-            <ErrorNotice message={read.message} onRetry={read.reload} />
+          {read.message !== undefined ? (
+            <ErrorNotice message={read.message} onRetry={isGone ? undefined : read.reload} />
           ) : (
             <Skeleton kind="detail" label={t('sessions.loading-one')} />
           )}

@@ -111,7 +111,7 @@ export function LiveTranscript({ meeting, shown, onShow, onAskMissed }: LiveTran
       <section ref={pane} className={styles.pane} tabIndex={0} aria-label={t('live-meeting.transcript')}>
         <div ref={content}>
           <LiveTextStatus meeting={meeting} isEmpty={lines.length === 0} />
-          <div ref={rows.attach} className={styles.lines}>
+          <div ref={rows.attach}>
             <div style={{ height: rows.before }} />
             {keys.slice(rows.start, rows.end).map((key) => {
               const line = lineById.get(key);

@@ -2,6 +2,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { Person } from '../../../main/library/people/person.ts';
 import { SearchField } from '../../kit/controls/search-field.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
+import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { SelfAvatar } from '../../kit/marks/self-avatar.tsx';
 import { t } from '../../kit/translator.ts';
@@ -19,8 +20,18 @@ export function PeopleList({ people, onSelf, onPerson, onNew }: PeopleListProps)
   const [search, setSearch] = useState('');
   const field = useRef<HTMLDivElement>(null);
   const { people: found, newName } = peopleChoices(people, search);
+
+  function takeFirst() {
+    const [first] = found;
+    if (search.trim() && first) onPerson(first);
+    else if (newName !== undefined) onNew(newName);
+  }
+
   return (
-    <div className={styles.people}>
+    <search
+      className={styles.people}
+      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
+    >
       <div ref={field}>
         <SearchField label={t('people.search')} value={search} onChange={setSearch} />
       </div>
@@ -48,7 +59,7 @@ export function PeopleList({ people, onSelf, onPerson, onNew }: PeopleListProps)
           </Choice>
         )}
       </div>
-    </div>
+    </search>
   );
 }
 
@@ -60,7 +71,7 @@ interface ChoiceProps {
 
 function Choice({ mark, onClick, children }: ChoiceProps) {
   return (
-    <button type="button" className={styles.choice} title={children} onClick={onClick}>
+    <button type="button" className={styles.choice} data-choice title={children} onClick={onClick}>
       {mark}
       <span className={styles.label}>{children}</span>
     </button>

@@ -1,7 +1,7 @@
 import { Button } from '../../kit/controls/button.tsx';
 import { t } from '../../kit/translator.ts';
-import styles from './docks.module.css';
 import type { LinePick } from './line-pick.ts';
+import styles from './pick-dock.module.css';
 
 /** Says whose lines are being picked, and ends it. */
 export function PickDock({ pick: { person, picked }, onDone }: { pick: LinePick; onDone: () => void }) {

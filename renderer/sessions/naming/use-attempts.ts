@@ -1,4 +1,5 @@
-import { useCallback, useEffect, useMemo, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
+import { usePassing } from '../../kit/page/use-passing.ts';
 
 const UNDO_MS = 10_000;
 
@@ -20,13 +21,7 @@ export interface Attempts {
 /** Changes of who spoke: one that fails is said, one that succeeds can be taken back for a while. */
 export function useAttempts(): Attempts {
   const [failed, setFailed] = useState(false);
-  const [offer, setOffer] = useState<{ message: string; undo: () => Promise<unknown> }>();
-
-  useEffect(() => {
-    if (!offer) return;
-    const end = setTimeout(() => setOffer(undefined), UNDO_MS);
-    return () => clearTimeout(end);
-  }, [offer]);
+  const [offer, setOffer] = usePassing<{ message: string; undo: () => Promise<unknown> }>(UNDO_MS);
 
   const attempt = useCallback(async <Result>(work: () => Promise<Result>) => {
     setFailed(false);
@@ -37,7 +32,7 @@ export function useAttempts(): Attempts {
       return undefined;
     }
   }, []);
-  const offerUndo = useCallback<OfferUndo>((message, undo) => setOffer({ message, undo }), []);
+  const offerUndo = useCallback<OfferUndo>((message, undo) => setOffer({ message, undo }), [setOffer]);
 
   return useMemo(
     () => ({
@@ -51,6 +46,6 @@ export function useAttempts(): Attempts {
         if (offer) attempt(offer.undo);
       },
     }),
-    [failed, attempt, offer, offerUndo],
+    [failed, attempt, offer, setOffer, offerUndo],
   );
 }

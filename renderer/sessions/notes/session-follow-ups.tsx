@@ -3,9 +3,8 @@ import type { CachedRead } from '../../kit/data/cached-read.ts';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { Skeleton } from '../../kit/feedback/skeleton.tsx';
-import { Icon } from '../../kit/icons/icon.tsx';
+import { CaptionedRows, LinkRow } from '../../kit/lists/link-rows.tsx';
 import { t } from '../../kit/translator.ts';
-import styles from './session-follow-ups.module.css';
 
 interface SessionFollowUpsProps {
   todos: CachedRead<LibraryTodo[]>;
@@ -25,25 +24,17 @@ export function SessionFollowUps({ todos, withAutomations, openId, onOpen }: Ses
     return withAutomations ? null : <Empty title={t('sessions.no-follow-ups')} />;
   }
   return (
-    <section className={styles.group}>
-      <h3>{t('sessions.from-session')}</h3>
-      <div>
-        {todos.data.map((todo) => (
-          <button
-            key={todo.id}
-            type="button"
-            className={styles.todo}
-            data-done={todo.state === 'done' || undefined}
-            aria-current={todo.id === openId || undefined}
-            disabled={!onOpen}
-            onClick={() => onOpen?.(todo)}
-          >
-            <Icon name={todo.state === 'done' ? 'circleDone' : 'circle'} />
-            <span title={todo.title}>{todo.title}</span>
-            <Icon name="chevronRight" />
-          </button>
-        ))}
-      </div>
-    </section>
+    <CaptionedRows caption={t('sessions.from-session')}>
+      {todos.data.map((todo) => (
+        <LinkRow
+          key={todo.id}
+          icon={todo.state === 'done' ? 'circleDone' : 'circle'}
+          title={todo.title}
+          done={todo.state === 'done'}
+          current={todo.id === openId}
+          onOpen={onOpen && (() => onOpen(todo))}
+        />
+      ))}
+    </CaptionedRows>
   );
 }

@@ -1,15 +1,15 @@
+import { CaptionedRows } from '../../kit/lists/link-rows.tsx';
 import { t } from '../../kit/translator.ts';
 import { Speaker } from '../speakers/speaker.tsx';
 import { speakerShades } from '../speakers/speaker-shades.ts';
-import styles from './session-follow-ups.module.css';
+import styles from './speaker-list.module.css';
 
 /** Who spoke in a session, in the order in which they began. */
 export function SpeakerList({ names }: { names: readonly string[] }) {
   if (names.length === 0) return null;
   const shadeOf = speakerShades();
   return (
-    <section className={styles.group}>
-      <h3>{t('sessions.speakers')}</h3>
+    <CaptionedRows caption={t('sessions.speakers')}>
       <ul className={styles.speakers}>
         {names.map((name) => (
           <li key={name}>
@@ -18,6 +18,6 @@ export function SpeakerList({ names }: { names: readonly string[] }) {
           </li>
         ))}
       </ul>
-    </section>
+    </CaptionedRows>
   );
 }

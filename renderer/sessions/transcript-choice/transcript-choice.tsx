@@ -2,6 +2,7 @@ import { type ReactNode, useId, useState } from 'react';
 import { LIVE_LANGUAGE_COUNT } from '../../../main/live/live-language.ts';
 import type { MeetingTranscribe } from '../../../main/meetings/meeting-notes-state.ts';
 import { Button } from '../../kit/controls/button.tsx';
+import { ChoiceCard } from '../../kit/controls/choice-card.tsx';
 import { t } from '../../kit/translator.ts';
 import { LiveLanguagesSheet } from './live-languages-sheet.tsx';
 import styles from './transcript-choice.module.css';
@@ -24,11 +25,14 @@ export function TranscriptChoice(props: TranscriptChoiceProps) {
   const [listing, setListing] = useState(false);
 
   const card = (own: MeetingTranscribe, detail: ReactNode) => (
-    <label className={styles.card}>
-      <input type="radio" name={group} checked={value === own} onChange={() => onChoose(own)} />
-      <b>{t(`settings.transcript-choice.${own}`)}</b>
-      <span>{detail}</span>
-    </label>
+    <ChoiceCard
+      name={group}
+      title={t(`settings.transcript-choice.${own}`)}
+      checked={value === own}
+      onChoose={() => onChoose(own)}
+    >
+      {detail}
+    </ChoiceCard>
   );
 
   return (

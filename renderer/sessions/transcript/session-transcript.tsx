@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
 import { Empty } from '../../kit/feedback/empty.tsx';
+import { Notice } from '../../kit/feedback/page-notice.tsx';
 import { LoadMore } from '../../kit/sessions/load-more.tsx';
 import { keyOf, type SessionNames } from '../../kit/sessions/session-names.ts';
 import { usePagedTranscript } from '../../kit/sessions/use-paged-transcript.ts';
@@ -9,7 +10,6 @@ import { t } from '../../kit/translator.ts';
 import { linesOfPick } from '../naming/line-pick.ts';
 import { PickDock } from '../naming/pick-dock.tsx';
 import { SavedGuesses } from '../naming/saved-guesses.tsx';
-import { FailureBar, UndoBar } from '../naming/undo-bar.tsx';
 import { SheetToolsContext, useNaming } from '../naming/use-naming.ts';
 import { useAutoLabelNotice } from '../voice/use-auto-label-notice.ts';
 import { createLines, groupsOf, linesOfSpeaker, type SpeakerGroup } from './lines.ts';
@@ -98,9 +98,13 @@ export function SessionTranscript(props: SessionTranscriptProps) {
         <LoadMore transcript={pages} />
         {(pick || attempts.offer || attempts.failed) && (
           <div className={styles.docks}>
-            {attempts.failed && <FailureBar onClose={attempts.dismiss} />}
+            {attempts.failed && <Notice onClose={attempts.dismiss}>{t('speakers.save-failed')}</Notice>}
             {pick && <PickDock pick={pick} onDone={naming.finishPick} />}
-            {attempts.offer && <UndoBar message={attempts.offer.message} onUndo={attempts.undo} />}
+            {attempts.offer && (
+              <Notice action={{ label: t('speakers.undo'), onClick: attempts.undo }}>
+                {attempts.offer.message}
+              </Notice>
+            )}
           </div>
         )}
       </div>

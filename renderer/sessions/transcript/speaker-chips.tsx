@@ -21,7 +21,7 @@ export function SpeakerChips({ groups, selected, all, onSelect, children }: Spea
   return (
     <div className={styles.row}>
       <fieldset className={styles.chips} aria-label={t('speakers.label')}>
-        <Chip name={t('speakers.all')} aria-pressed={all} onClick={() => onSelect(undefined)} />
+        <Chip all name={t('speakers.all')} aria-pressed={all} onClick={() => onSelect(undefined)} />
         {groups.map((group) => (
           <SpeakerChip
             key={group.key}

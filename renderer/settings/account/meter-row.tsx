@@ -1,4 +1,5 @@
 import type { Meter } from '../../../main/library/settings/plan-summary.ts';
+import { UsageBar } from '../../kit/usage/usage-bar.tsx';
 import { WideRow } from '../rows/row.tsx';
 import styles from './meter-row.module.css';
 import { meterShare, meterText } from './plan-words.ts';
@@ -20,11 +21,7 @@ export function MeterRow({ title, meter, unit }: MeterRowProps) {
         <b>{title}</b>
         <span>{meterText(meter, unit)}</span>
       </div>
-      {share !== undefined && (
-        <div className={styles.bar} data-warn={share >= WARN_AT || undefined} aria-hidden="true">
-          <span style={{ width: `${share}%` }} />
-        </div>
-      )}
+      {share !== undefined && <UsageBar percent={share} level={share >= WARN_AT ? 'warn' : 'ok'} />}
     </WideRow>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AgentUsage, UsageWindow } from '../../../main/agents/computer/agents-status.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
-import { clampPercent, usageLevel } from '../../kit/usage/ai-usage.ts';
+import { UsageBar } from '../../kit/usage/usage-bar.tsx';
 import { openWindows, tightest } from '../../kit/usage/usage-windows.ts';
 import { planLabel, windowName, windowStatus } from '../../kit/usage/usage-words.ts';
 import styles from './usage-block.module.css';
@@ -53,9 +53,7 @@ function Limit({ window }: { window: UsageWindow }) {
   return (
     <div className={styles.limit}>
       <span title={name}>{name}</span>
-      <span className={styles.bar} data-level={usageLevel(window.percent)} aria-hidden="true">
-        <span style={{ width: `${clampPercent(window.percent)}%` }} />
-      </span>
+      <UsageBar percent={window.percent} />
       <span>{windowStatus(window)}</span>
     </div>
   );

@@ -1,5 +1,6 @@
 import { useId } from 'react';
 import type { DictationPrefs } from '../../../main/dictation/dictation-prefs.ts';
+import { ChoiceCard } from '../../kit/controls/choice-card.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './cleanup-cards.module.css';
 
@@ -25,23 +26,21 @@ export function CleanupCards({ value, onChoose }: CleanupCardsProps) {
   return (
     <div className={styles.cards} role="radiogroup" aria-label={t('dictation.settings.cleanup.title')}>
       {LEVELS.map((level) => (
-        <label key={level} className={styles.card}>
-          <input
-            type="radio"
-            name={name}
-            aria-labelledby={`${name}-${level}`}
-            checked={level === value}
-            onChange={() => onChoose(level)}
-          />
-          <b id={`${name}-${level}`}>{t(`dictation.settings.cleanup.${level}`)}</b>
-          <small>{t(`dictation.settings.cleanup.${level}-detail`)}</small>
-          <dl>
+        <ChoiceCard
+          key={level}
+          name={name}
+          title={t(`dictation.settings.cleanup.${level}`)}
+          checked={level === value}
+          onChoose={() => onChoose(level)}
+        >
+          <p className={styles.detail}>{t(`dictation.settings.cleanup.${level}-detail`)}</p>
+          <dl className={styles.sample}>
             <dt>{t('dictation.settings.cleanup.you-said')}</dt>
             <dd>{SAID}</dd>
             <dt>{t('dictation.settings.cleanup.noriva-types')}</dt>
             <dd>{TYPED[level]}</dd>
           </dl>
-        </label>
+        </ChoiceCard>
       ))}
     </div>
   );

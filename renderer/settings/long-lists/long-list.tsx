@@ -1,5 +1,5 @@
 import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { useSettingsScroller } from '../rows/settings-column.tsx';
+import { scrollerOf } from '../../kit/page/scroller-of.ts';
 import { AT_FIRST, drawnPart, type Sight, sightOf } from './in-sight.ts';
 
 interface LongListProps<Entry> {
@@ -17,29 +17,30 @@ interface LongListProps<Entry> {
  * in sight is drawn; the rest is room of the right height.
  */
 export function LongList<Entry>({ entries, rowHeight, className, children }: LongListProps<Entry>) {
-  const scroller = useSettingsScroller();
   const list = useRef<HTMLDivElement>(null);
+  const pane = useRef<HTMLElement>(undefined);
   const [sight, setSight] = useState(AT_FIRST);
   const [look] = useState(() => () => {
-    if (!list.current || !scroller.current) return;
-    const next = sightOf(list.current, scroller.current, rowHeight);
+    if (!list.current || !pane.current) return;
+    const next = sightOf(list.current, pane.current, rowHeight);
     setSight((last) => (isSame(last, next) ? last : next));
   });
 
   // What stands above the list may have grown or shrunk with whatever was drawn last.
   useLayoutEffect(look);
   useEffect(() => {
-    const pane = scroller.current;
-    if (!pane) return;
+    const scroller = list.current && scrollerOf(list.current);
+    if (!scroller) return;
+    pane.current = scroller;
     look();
-    pane.addEventListener('scroll', look, { passive: true });
+    scroller.addEventListener('scroll', look, { passive: true });
     const sizes = new ResizeObserver(look);
-    sizes.observe(pane);
+    sizes.observe(scroller);
     return () => {
-      pane.removeEventListener('scroll', look);
+      scroller.removeEventListener('scroll', look);
       sizes.disconnect();
     };
-  }, [scroller, look]);
+  }, [look]);
 
   const { start, end, rowsBefore, rowsAfter } = drawnPart(sight, entries.length);
   const room = { paddingBlock: `${rowsBefore * rowHeight}px ${rowsAfter * rowHeight}px` };

@@ -84,10 +84,17 @@ function Threads({ agents, main, chats, conversations, onThread, onNew }: Thread
   const rows = useMemo(() => matchingGroups(groups, search).flatMap(rowsOf), [groups, search]);
   const keys = useMemo(() => rows.map(({ key }) => key), [rows]);
   const drawn = useVirtualRows({ keys, estimate: ROW_HEIGHT, scroller: list });
+
+  function takeFirst() {
+    const first = search.trim() ? rows.find((row) => row.kind !== 'head') : undefined;
+    if (first?.kind === 'new') onNew(first.provider, first.title);
+    else if (first) onThread(first.thread);
+  }
+
   return (
     <search
       className={styles.picker}
-      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent)}
+      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
     >
       <FocusedSearch label={t('main-chat.search')} value={search} onChange={setSearch} />
       <div ref={drawn.attach} className={styles.threads} role="listbox" aria-label={t('main-chat.choose')}>

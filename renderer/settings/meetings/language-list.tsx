@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { TRANSCRIPTION_LANGUAGES } from '../../../main/library/settings/transcription-languages.ts';
 import { FocusedSearch } from '../../kit/controls/search-field.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -24,18 +24,16 @@ export function LanguageList({ value, onChoose }: LanguageListProps) {
     list.current.scrollTop = chosen.offsetTop - list.current.clientHeight / 2;
   }, []);
 
-  function press(event: KeyboardEvent<HTMLElement>) {
+  function takeFirst() {
     const [first] = found;
-    const isSearching = event.target instanceof HTMLInputElement;
-    if (event.key !== 'Enter') return pressAmongChoices(event.currentTarget, event.nativeEvent);
-    if (event.nativeEvent.isComposing || !isSearching) return;
-    event.preventDefault();
     if (first) onChoose(first.code);
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field and the choices
-    <div className={styles.panel} onKeyDown={press}>
+    <search
+      className={styles.panel}
+      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
+    >
       <FocusedSearch label={t('settings.meetings.language.search')} value={query} onChange={setQuery} />
       <div
         ref={list}
@@ -64,6 +62,6 @@ export function LanguageList({ value, onChoose }: LanguageListProps) {
         })}
         {found.length === 0 && <p>{t('settings.meetings.language.no-match')}</p>}
       </div>
-    </div>
+    </search>
   );
 }

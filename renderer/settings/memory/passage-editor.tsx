@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
-import { TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
 import { WideRow } from '../rows/row.tsx';
@@ -31,6 +31,7 @@ export function PassageEditor(props: PassageEditorProps) {
   const isChanged = content !== (original?.content ?? '');
   const problem = conflict ? t(CONFLICT_WORDS[conflict]) : failure;
   const isSavable = original ? isChanged : content.trim() !== '';
+  const canSave = isSavable && !busy && conflict !== 'moved';
   const buttons = useRef<HTMLElement>(null);
   // What is disabled loses the focus. Unless it comes back, the next Escape is the settings' own.
   useEffect(() => {
@@ -38,6 +39,7 @@ export function PassageEditor(props: PassageEditorProps) {
   }, [busy]);
 
   function press(event: KeyboardEvent) {
+    if (isCommandEnter(event) && canSave) onSave();
     if (event.key !== 'Escape' || event.nativeEvent.isComposing) return;
     // The settings would step back on it, and what was typed would be gone.
     event.preventDefault();
@@ -59,7 +61,7 @@ export function PassageEditor(props: PassageEditorProps) {
               {t('memory.copy-draft')}
             </Button>
           ) : (
-            <Button kind="primary" size="small" disabled={busy || !isSavable} onClick={onSave}>
+            <Button kind="primary" size="small" disabled={!canSave} onClick={onSave}>
               {t(conflict ? 'memory.save-again' : 'common.save')}
             </Button>
           )}

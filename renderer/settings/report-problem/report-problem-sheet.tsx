@@ -25,7 +25,11 @@ export function ReportProblemSheet(props: ReportProblemSheetProps) {
   const [screenshot, setScreenshot] = useState(props.screenshot);
   const [progress, setProgress] = useState<'writing' | 'sending' | 'failed' | 'sent'>('writing');
   const field = useRef<HTMLTextAreaElement>(null);
-  useEffect(() => field.current?.focus(), []);
+  useEffect(() => {
+    field.current?.focus();
+    // What was written before goes on at its end.
+    field.current?.setSelectionRange(field.current.value.length, field.current.value.length);
+  }, []);
 
   const sending = progress === 'sending';
   const sendable = !sending && message.trim() !== '';

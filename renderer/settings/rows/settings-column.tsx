@@ -1,10 +1,5 @@
-import { createContext, type ReactNode, type RefObject, use, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import styles from './settings-column.module.css';
-
-const ScrollerContext = createContext<RefObject<HTMLElement | null>>({ current: null });
-
-/** The element that scrolls a page of the settings, for a list that draws only its rows in sight. */
-export const useSettingsScroller = () => use(ScrollerContext);
 
 interface SettingsColumnProps {
   /** What is open below the page. It begins at its top, and the page is found again where it was left. */
@@ -34,9 +29,7 @@ export function SettingsColumn({ below, children }: SettingsColumnProps) {
 
   return (
     <div ref={scroller} className={styles.scroller}>
-      <div className={styles.column}>
-        <ScrollerContext value={scroller}>{children}</ScrollerContext>
-      </div>
+      <div className={styles.column}>{children}</div>
     </div>
   );
 }

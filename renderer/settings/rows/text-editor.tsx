@@ -1,6 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
-import { TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
@@ -46,7 +46,7 @@ export function TextEditor(props: TextEditorProps) {
       event.preventDefault();
       event.stopPropagation();
       if (!saving) onCancel();
-    } else if (event.key === 'Enter' && event.target instanceof HTMLInputElement) {
+    } else if (isCommandEnter(event) || (event.key === 'Enter' && event.target instanceof HTMLInputElement)) {
       event.preventDefault();
       if (savable) onSave(trimmed);
     }

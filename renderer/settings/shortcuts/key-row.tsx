@@ -2,6 +2,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
+import { usePassing } from '../../kit/page/use-passing.ts';
 import { isWindows } from '../../kit/platform.ts';
 import { t } from '../../kit/translator.ts';
 import { Row } from '../rows/row.tsx';
@@ -36,25 +37,18 @@ interface KeyRowProps<Value> {
 export function KeyRow<Value>(props: KeyRowProps<Value>) {
   const { title, detail, hint, current, changed, offer, onTake, onReset } = props;
   const { recording, blocked, start, stop, take } = useRecording(props);
-  const [refused, setRefused] = useState<{ text: string }>();
-
-  useEffect(() => {
-    if (!refused) return;
-    const forgetting = setTimeout(() => setRefused(undefined), REFUSAL_MS);
-    return () => clearTimeout(forgetting);
-  }, [refused]);
+  const [refused, setRefused] = usePassing<string>(REFUSAL_MS);
 
   function reset() {
-    setRefused(undefined);
+    setRefused();
     onReset();
   }
 
   async function clear() {
-    const text = await onTake(null, '');
-    setRefused(text === undefined ? undefined : { text });
+    setRefused(await onTake(null, ''));
   }
 
-  const refusal = recording ? blocked?.text : refused?.text;
+  const refusal = recording ? blocked?.text : refused;
   const line = refusal === undefined ? recording ? hint : detail : <Refusal>{refusal}</Refusal>;
   const shown = recording
     ? (blocked?.label ?? t('settings.shortcuts.recording'))
@@ -97,7 +91,7 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
         data-empty={(!recording && current === null) || undefined}
         aria-label={name}
         onClick={() => {
-          setRefused(undefined);
+          setRefused();
           start();
         }}
         onBlur={stop}

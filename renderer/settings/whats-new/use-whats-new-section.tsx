@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Announcement, Release } from '../../../main/shell/news/whats-new.ts';
 import { useApi } from '../../kit/api.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
-import { Loading } from '../../kit/feedback/skeleton.tsx';
+import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { t } from '../../kit/translator.ts';
 import type { BellSection } from '../../todos/bell/bell-section.ts';
 import { NewsRow, NewsRows } from './news-rows.tsx';
@@ -54,7 +54,7 @@ export function useWhatsNewSection(announcements = NONE): BellSection {
 
 function ReleaseRows({ onOpen }: { onOpen: (release: Release) => void }) {
   const { status, data, reload } = useReleases();
-  if (status === 'loading') return <Loading />;
+  if (status === 'loading') return <Skeleton kind="text" />;
   if (!data) return <ErrorNotice message={t('ui.whats-new-failed')} onRetry={reload} />;
   return data.releases.map((release) => (
     <NewsRow key={release.version} item={release} onOpen={() => onOpen(release)} />

@@ -4,7 +4,7 @@ import type { Announcement } from '../../../main/shell/news/whats-new.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
-import { Loading } from '../../kit/feedback/skeleton.tsx';
+import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
@@ -40,7 +40,7 @@ function ReleaseSheet({ onClose }: { onClose: () => void }) {
   if (newest) return <WhatsNewPanel item={newest} onClose={onClose} />;
   return (
     <WhatsNewPanel onClose={onClose}>
-      {read.status === 'loading' && <Loading />}
+      {read.status === 'loading' && <Skeleton kind="text" />}
       {read.status === 'error' && <ErrorNotice message={t('ui.whats-new-failed')} onRetry={read.reload} />}
       {read.status === 'ready' && <Empty title={onThis(t('ui.whats-new-none'))} />}
       <ClosePill onClose={onClose} />

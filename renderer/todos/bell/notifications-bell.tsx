@@ -1,6 +1,6 @@
 import { isFiniteNumber } from '../../../main/base/values/stored-values.ts';
+import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { Dot } from '../../kit/feedback/dot.tsx';
-import { Icon } from '../../kit/icons/icon.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 import { useExperiments } from '../../kit/status/experiments.ts';
@@ -29,21 +29,20 @@ export function NotificationsBell({ onOpen }: NotificationsBellProps) {
         label={title}
         className={styles.popover}
         trigger={({ open, toggle }) => (
-          <button
-            type="button"
-            className={styles.bell}
-            aria-label={hasNews ? t('notices.new') : title}
-            aria-haspopup="dialog"
-            aria-expanded={open}
-            title={title}
-            onClick={() => {
-              if (!open) setOpenedAt(Date.now());
-              toggle();
-            }}
-          >
-            <Icon name="bell" />
+          <span className={styles.bell}>
+            <IconButton
+              icon="bell"
+              label={hasNews ? t('notices.new') : title}
+              hint={title}
+              opens="dialog"
+              expanded={open}
+              onClick={() => {
+                if (!open) setOpenedAt(Date.now());
+                toggle();
+              }}
+            />
             {hasNews && <Dot tone="accent" />}
-          </button>
+          </span>
         )}
       >
         {(close) => (

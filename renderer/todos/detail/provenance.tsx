@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import type { TodoDetail } from '../../../main/library/todos/todo.ts';
+import { LinkRow } from '../../kit/lists/link-rows.tsx';
 import { type Elsewhere, openElsewhere } from '../../kit/platform.ts';
 import { useContextLayer } from '../../kit/status/context-layer.ts';
 import { t } from '../../kit/translator.ts';
 import { SharedRow } from '../sharing/shared-row.tsx';
 import styles from './provenance.module.css';
-import { ProvenanceRow } from './provenance-row.tsx';
 
 interface ProvenanceProps {
   detail: TodoDetail;
@@ -24,15 +24,15 @@ export function Provenance({ detail, withoutSource, partOf, onOpenSession }: Pro
       {partOf}
       {source && !withoutSource && <SourceRow source={source} onOpen={onOpenSession} />}
       {waitingOn && (
-        <ProvenanceRow icon="clock" title={waitingOn}>
+        <LinkRow icon="clock" title={waitingOn}>
           {t('todos.waiting-answer')}
-        </ProvenanceRow>
+        </LinkRow>
       )}
       {share && phase4 && <SharedRow share={share} />}
       {message && (
-        <ProvenanceRow icon="share" title={t('todos.draft-message')}>
+        <LinkRow icon="share" title={t('todos.draft-message')}>
           {message}
-        </ProvenanceRow>
+        </LinkRow>
       )}
     </div>
   );
@@ -46,13 +46,13 @@ interface SourceRowProps {
 function SourceRow({ source: { sessionId, title, moment, excerpt }, onOpen }: SourceRowProps) {
   const line = excerpt.find(({ isSourceLine }) => isSourceLine)?.text;
   return (
-    <ProvenanceRow
+    <LinkRow
       icon="mic"
       title={title || t('todos.session')}
       hint={t('todos.open-session')}
       onOpen={(event) => onOpen(sessionId, openElsewhere(event))}
     >
       {[moment, line].filter(Boolean).join(' · ') || t('todos.session')}
-    </ProvenanceRow>
+    </LinkRow>
   );
 }

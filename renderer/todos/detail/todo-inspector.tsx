@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { MAX_TITLE } from '../../../main/bridge/limits.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryTodo, TodoDetail } from '../../../main/library/todos/todo.ts';
@@ -142,6 +143,7 @@ export function TodoInspector(props: TodoInspectorProps) {
       title={
         <EditableText
           label={t('todos.title-field')}
+          maxLength={MAX_TITLE}
           value={item.title}
           onCommit={(title) => run(() => library.updateTodo(todo.id, { title }))}
         />

@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { EMAIL } from '../../../main/base/values/ids.ts';
 import type { ConnectResult, Contact } from '../../../main/library/people/contact.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import { useApi } from '../../kit/api.tsx';
@@ -12,7 +13,6 @@ import { PersonButton } from './person-button.tsx';
 import styles from './sheet-fields.module.css';
 import { Field, type Problem, ProblemLine } from './sheet-fields.tsx';
 
-const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 /** Shows what an address looks like; it is nobody's. */
 const PLACEHOLDER = 'name@example.com';
 

@@ -1,8 +1,8 @@
 import type { TaskShare } from '../../../main/library/todos/todo.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
+import { LinkRow } from '../../kit/lists/link-rows.tsx';
 import { t } from '../../kit/translator.ts';
-import { ProvenanceRow } from '../detail/provenance-row.tsx';
 
 /** Whom a to-do was shared with, and what became of it. */
 export function SharedRow({ share }: { share: TaskShare }) {
@@ -11,5 +11,5 @@ export function SharedRow({ share }: { share: TaskShare }) {
   const recipient = persons?.find(({ id }) => id === share.recipientPersonId);
   const name = recipient?.displayName ?? t('share.a-contact');
   const status = t(`share.status.${share.status}`);
-  return <ProvenanceRow icon="share" title={t('share.row', { name, status })} />;
+  return <LinkRow icon="share" title={t('share.row', { name, status })} />;
 }

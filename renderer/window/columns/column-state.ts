@@ -2,7 +2,7 @@
  * What the user does to the columns. The layout is what is kept; that a narrow window has taken the sidebar's labels
  * or the list away is not. The user may have them back nevertheless: that holds as long as the window is too narrow.
  */
-import { type ColumnLayout, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
+import { type ColumnPrefs, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import {
   type ColumnOptions,
   type ColumnWidths,
@@ -15,7 +15,7 @@ import {
 } from '../../kit/columns/column-widths.ts';
 
 export interface ColumnState {
-  layout: ColumnLayout;
+  layout: ColumnPrefs;
   /** The width of the window. */
   window: number;
   keepSidebar: boolean;
@@ -51,7 +51,7 @@ export const settle: ColumnChange = (state, options) => {
   return isSettled ? state : { ...state, keepSidebar, keepList };
 };
 
-function withLayout(state: ColumnState, change: Partial<ColumnLayout>): ColumnState {
+function withLayout(state: ColumnState, change: Partial<ColumnPrefs>): ColumnState {
   return { ...state, layout: { ...state.layout, ...change } };
 }
 

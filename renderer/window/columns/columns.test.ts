@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type ColumnLayout, DEFAULT_COLUMNS } from '../../../main/shell/windows/window-records.ts';
+import { type ColumnPrefs, DEFAULT_COLUMNS } from '../../../main/shell/windows/window-records.ts';
 import { type ColumnOptions, type ColumnWidths, resolveColumns } from '../../kit/columns/column-widths.ts';
 import { toolbarInset } from '../../kit/columns/window-controls.ts';
 import {
@@ -56,55 +56,55 @@ test.each([
   },
 );
 
-const state = (window: number, layout: Partial<ColumnLayout> = {}): ColumnState => ({
+const state = (window: number, layout: Partial<ColumnPrefs> = {}): ColumnState => ({
   layout: { ...DEFAULT_COLUMNS, ...layout },
   window,
   keepSidebar: false,
   keepList: false,
 });
 
-test.each<
-  [string, ColumnChange, number, Partial<ColumnLayout>, Partial<ColumnOptions>, Partial<ColumnLayout>]
->([
+test.each<[string, ColumnChange, number, Partial<ColumnPrefs>, Partial<ColumnOptions>, Partial<ColumnPrefs>]>(
   [
-    'a rail opens only when it is dragged far enough',
-    dragSidebar(52 + 119),
-    1280,
-    { sidebarCollapsed: true },
-    {},
-    { sidebarCollapsed: true, sidebar: 236 },
+    [
+      'a rail opens only when it is dragged far enough',
+      dragSidebar(52 + 119),
+      1280,
+      { sidebarCollapsed: true },
+      {},
+      { sidebarCollapsed: true, sidebar: 236 },
+    ],
+    [
+      'then',
+      dragSidebar(52 + 120),
+      1280,
+      { sidebarCollapsed: true },
+      {},
+      { sidebarCollapsed: false, sidebar: 200 },
+    ],
+    [
+      'a sidebar dragged shut keeps its width for later',
+      dragSidebar(159),
+      1280,
+      { sidebar: 300 },
+      {},
+      { sidebarCollapsed: true, sidebar: 300 },
+    ],
+    [
+      'a key never shuts it',
+      stepSidebar(-16),
+      1280,
+      { sidebar: 200 },
+      {},
+      { sidebarCollapsed: false, sidebar: 200 },
+    ],
+    ['a key opens it', stepSidebar(16), 1280, { sidebarCollapsed: true }, {}, { sidebarCollapsed: false }],
+    ['a list dragged shut is hidden', dragList(279), 1280, {}, list, { listHidden: true, list: 360 }],
+    ['a key never hides it', stepList(-16), 1280, { list: 280 }, list, { listHidden: false, list: 280 }],
+    ['the page keeps its room', dragList(900), 1280, {}, list, { list: 560 }],
+    ['a pane leaves the page its room', dragPane(2000), 1280, {}, pane, { pane: 564 }],
+    ['a pane is stepped from its width', stepPane(-16), 1600, {}, pane, { pane: 666 }],
   ],
-  [
-    'then',
-    dragSidebar(52 + 120),
-    1280,
-    { sidebarCollapsed: true },
-    {},
-    { sidebarCollapsed: false, sidebar: 200 },
-  ],
-  [
-    'a sidebar dragged shut keeps its width for later',
-    dragSidebar(159),
-    1280,
-    { sidebar: 300 },
-    {},
-    { sidebarCollapsed: true, sidebar: 300 },
-  ],
-  [
-    'a key never shuts it',
-    stepSidebar(-16),
-    1280,
-    { sidebar: 200 },
-    {},
-    { sidebarCollapsed: false, sidebar: 200 },
-  ],
-  ['a key opens it', stepSidebar(16), 1280, { sidebarCollapsed: true }, {}, { sidebarCollapsed: false }],
-  ['a list dragged shut is hidden', dragList(279), 1280, {}, list, { listHidden: true, list: 360 }],
-  ['a key never hides it', stepList(-16), 1280, { list: 280 }, list, { listHidden: false, list: 280 }],
-  ['the page keeps its room', dragList(900), 1280, {}, list, { list: 560 }],
-  ['a pane leaves the page its room', dragPane(2000), 1280, {}, pane, { pane: 564 }],
-  ['a pane is stepped from its width', stepPane(-16), 1600, {}, pane, { pane: 666 }],
-])('%s', (_rule, change, window, layout, given, changed) => {
+)('%s', (_rule, change, window, layout, given, changed) => {
   expect(change(state(window, layout), options(given)).layout).toMatchObject(changed);
 });
 

@@ -4,7 +4,7 @@
  */
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import {
-  type ColumnLayout,
+  type ColumnPrefs,
   DEFAULT_COLUMNS,
   PANE,
   SIDEBAR,
@@ -69,13 +69,13 @@ export function useColumns(options: ColumnOptions): Columns | undefined {
   });
 
   const operations = useMemo(() => {
-    const save = (layout: ColumnLayout) => void kept.set(layout).catch(() => {});
+    const save = (layout: ColumnPrefs) => void kept.set(layout).catch(() => {});
     return createOperations({ store, options: () => current.current, save });
   }, [kept, store]);
 
   useEffect(() => {
     let isWanted = true;
-    const begin = (layout: ColumnLayout) => {
+    const begin = (layout: ColumnPrefs) => {
       if (isWanted) store.set({ layout, window: innerWidth, keepSidebar: false, keepList: false });
     };
     kept.get().then(begin, () => begin(DEFAULT_COLUMNS));
@@ -122,7 +122,7 @@ export function useColumns(options: ColumnOptions): Columns | undefined {
 interface OperationDeps {
   store: { get: () => ColumnState | undefined; set: (state: ColumnState) => void };
   options: () => ColumnOptions;
-  save: (layout: ColumnLayout) => void;
+  save: (layout: ColumnPrefs) => void;
 }
 
 /** They work on the newest state, not on the last drawing: two moves of the pointer may come between two drawings. */

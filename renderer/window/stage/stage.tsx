@@ -7,8 +7,6 @@ import { t } from '../../kit/translator.ts';
 import styles from './stage.module.css';
 
 interface StageProps {
-  /** Stands where speech becomes text: the product's mark, or the person whose words they are. */
-  figure?: ReactNode;
   /** For steps that hold rows instead of a form. */
   wide?: boolean;
   onBack?: () => void;
@@ -16,10 +14,12 @@ interface StageProps {
 }
 
 /** The quiet page of a window that has nothing else to show yet: one column under the line of speech. */
-export function Stage({ figure = <NorivaMark />, wide, onBack, children }: StageProps) {
+export function Stage({ wide, onBack, children }: StageProps) {
   return (
     <main className={styles.stage} data-stage data-wide={wide || undefined}>
-      <SpeechLine>{figure}</SpeechLine>
+      <SpeechLine>
+        <NorivaMark />
+      </SpeechLine>
       <div className={styles.column}>{children}</div>
       {onBack && (
         <div className={styles.back}>

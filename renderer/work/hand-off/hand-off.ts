@@ -4,7 +4,7 @@ import type { ThreadRequest } from '../../../main/agents/threads/conversation-st
 import { uuidv7 } from '../../../main/base/identifiers.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
-import type { MessageFile } from '../../../main/files/send-file.ts';
+import type { AgentSendFile } from '../../../main/files/send-file.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { startedSession } from '../../kit/threads/started-session.ts';
@@ -22,7 +22,7 @@ export interface HandedTodo {
 
 export interface HandedMessage {
   message: string;
-  files?: MessageFile[];
+  files?: AgentSendFile[];
   accepted?: true;
   carried?: Pick<ThreadRequest, 'todo' | 'todos' | 'sources'>;
   /** With it, conversation and message are one request, which a retry repeats. */

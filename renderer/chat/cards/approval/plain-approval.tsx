@@ -79,11 +79,14 @@ function Foot({ approval }: { approval: Approval }) {
   );
 }
 
+const isApprove = (option: string) => option === ASK_APPROVE_OPTION;
+
 function Options({ approval: { card, disabled, choose } }: { approval: Approval }) {
-  return optionsOf(card).map((option) => (
+  const options = optionsOf(card).sort((one, other) => Number(isApprove(one)) - Number(isApprove(other)));
+  return options.map((option) => (
     <Button
       key={option}
-      kind={option === ASK_APPROVE_OPTION ? 'primary' : 'secondary'}
+      kind={isApprove(option) ? 'primary' : 'secondary'}
       size="small"
       disabled={disabled || (card.previewUnavailable && option !== ASK_DECLINE_OPTION)}
       onClick={() => choose(option)}

@@ -1,6 +1,7 @@
 /**
  * Whether a result is really before the user's eyes. A long chat has thousands of them, so all share one observer and
- * one timer, and only those that overlap the view are looked at.
+ * one timer, and only those that overlap the view are looked at. While none of these has anything left to tell, the
+ * timer rests: a window is open all day.
  */
 import { attending } from '../../../kit/page/presence.ts';
 import { composerAreaOf, SCROLLER, topInset } from '../../scroller/scroller-marks.ts';
@@ -16,6 +17,17 @@ export interface Watcher {
 const watchers = new Map<Element, Watcher>();
 const overlapping = new Set<Element>();
 let watch: ReturnType<typeof startWatch> | undefined;
+let timer: ReturnType<typeof setInterval> | undefined;
+
+/** For a result that has changed, and may have something to tell again. */
+export function keepLooking() {
+  timer ??= setInterval(look, RECHECK_MS);
+}
+
+function rest() {
+  clearInterval(timer);
+  timer = undefined;
+}
 
 export function watchSight(element: Element, watcher: Watcher): () => void {
   watch ??= startWatch();
@@ -42,7 +54,7 @@ function startWatch() {
   });
 
   /** The observer works for each of its elements in every frame, also where the browser passes over them. */
-  function rest(event: Event) {
+  function passOver(event: Event) {
     const { target } = event;
     if (!(event instanceof ContentVisibilityAutoStateChangeEvent && target instanceof Node)) return;
     for (const element of watchers.keys()) {
@@ -53,25 +65,29 @@ function startWatch() {
     }
   }
 
-  const timer = setInterval(look, RECHECK_MS);
   window.addEventListener('focus', look);
   document.addEventListener('visibilitychange', look);
-  document.addEventListener('contentvisibilityautostatechange', rest, true);
+  document.addEventListener('contentvisibilityautostatechange', passOver, true);
   return {
     observer,
     stop() {
       observer.disconnect();
-      clearInterval(timer);
+      rest();
       window.removeEventListener('focus', look);
       document.removeEventListener('visibilitychange', look);
-      document.removeEventListener('contentvisibilityautostatechange', rest, true);
+      document.removeEventListener('contentvisibilityautostatechange', passOver, true);
     },
   };
 }
 
 function look() {
   const owed = [...overlapping].filter((element) => watchers.get(element)?.isOwed());
-  if (owed.length === 0 || !attending() || document.querySelector('[aria-modal="true"]')) return;
+  if (owed.length === 0) {
+    rest();
+    return;
+  }
+  keepLooking();
+  if (!attending() || document.querySelector('[aria-modal="true"]')) return;
   for (const element of owed) if (isInBand(element)) watchers.get(element)?.onSeen();
 }
 

@@ -3,7 +3,7 @@ import { useApi } from '../../../kit/api.tsx';
 import { captureCoreObservation } from '../../../kit/data/core-usage.ts';
 import { isWindows } from '../../../kit/platform.ts';
 import styles from '../reply-tools.module.css';
-import { watchSight } from './in-sight.ts';
+import { keepLooking, watchSight } from './in-sight.ts';
 import { createSightings, factsOf, type ShownResult } from './sightings.ts';
 
 interface MeasuredResultProps extends ShownResult {
@@ -29,6 +29,11 @@ export function MeasuredResult({ children, ...result }: MeasuredResultProps) {
       },
     });
   }, [api, exists]);
+
+  // Whatever was drawn may be complete only now.
+  useEffect(() => {
+    if (exists) keepLooking();
+  });
 
   if (typeof children === 'function') return children(exists ? element : undefined);
   if (!exists) return children;

@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { type AnswerPiece, answerParts } from './answer-parts.ts';
+import { keepLooking, watchSight } from './in-sight.ts';
 import { createSightings, factsOf, type ShownResult } from './sightings.ts';
 
 const range = (start: number, end: number, resultId: string, complete = true) => ({
@@ -67,4 +68,39 @@ test('each phase of a result is told once, and what was not taken is offered aga
   await see({});
   await see({ feedback: true });
   expect(offered).toEqual(['first_content 1', 'first_content 1', 'ready_result 4', 'feedback_shown 5']);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+test('a result is looked at only while it has something to tell', () => {
+  vi.useFakeTimers();
+  const nobody = Object.assign(new EventTarget(), { visibilityState: 'hidden' });
+  vi.stubGlobal('window', nobody);
+  vi.stubGlobal('document', nobody);
+  let isOwed = true;
+  const element = Object.create(null);
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(private readonly tell: (entries: object[]) => void) {}
+      observe = (target: object) => this.tell([{ target, isIntersecting: true }]);
+      unobserve = () => {};
+      disconnect = () => {};
+    },
+  );
+  const stop = watchSight(element, { isOwed: () => isOwed, onSeen: () => {} });
+  vi.advanceTimersByTime(1000);
+  expect(vi.getTimerCount()).toBe(1);
+  isOwed = false;
+  vi.advanceTimersByTime(1000);
+  expect(vi.getTimerCount()).toBe(0);
+  isOwed = true;
+  keepLooking();
+  vi.advanceTimersByTime(1000);
+  expect(vi.getTimerCount()).toBe(1);
+  stop();
+  expect(vi.getTimerCount()).toBe(0);
 });

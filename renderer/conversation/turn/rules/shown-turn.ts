@@ -2,7 +2,7 @@
 import { instantOf } from '../../../../main/base/values/instants.ts';
 import { type AgentTurn, isLive } from '../../../../main/conversation/events/agent-turn.ts';
 import { OUTSIDE_FILES_ITEM, type TurnItem } from '../../../../main/conversation/events/turn-item.ts';
-import { type ReplyStep, stepOf } from '../../../../main/conversation/steps/reply-step.ts';
+import { itemSteps, type ReplyStep, stepOf } from '../../../../main/conversation/steps/reply-step.ts';
 import { providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { formatWorkedFor } from '../../../kit/formats/time.ts';
 import type { MarkedProvider } from '../../../kit/marks/agent-mark.tsx';
@@ -27,13 +27,8 @@ export function isItem(entry: TurnEntry): entry is TurnItem {
   return 'type' in entry;
 }
 
-/** An unchanged item is the same record from read to read. So is its step, then, and its row isn't drawn again. */
-const stepsOfItems = new WeakMap<TurnItem, ReplyStep | undefined>();
-
 export function entryStep(entry: TurnEntry): ReplyStep | undefined {
-  if (!isItem(entry)) return entry;
-  if (!stepsOfItems.has(entry)) stepsOfItems.set(entry, stepOf(entry));
-  return stepsOfItems.get(entry);
+  return isItem(entry) ? stepOf(entry) : entry;
 }
 
 export function workName(provider: MarkedProvider): string {
@@ -41,7 +36,7 @@ export function workName(provider: MarkedProvider): string {
 }
 
 export function turnSteps({ steps, items = [] }: Pick<ShownTurn, 'steps' | 'items'>): readonly ReplyStep[] {
-  return steps ?? items.flatMap((item) => entryStep(item) ?? []);
+  return steps ?? itemSteps(items);
 }
 
 /** It was stopped before it did anything. */

@@ -54,6 +54,7 @@ export function PasteStep({ importing }: { importing: Importing }) {
       <div className={styles.foot}>
         <Button
           kind="primary"
+          size="small"
           disabled={answer.trim() === '' || obstacle !== undefined || isSorting}
           onClick={() => void importing.sort()}
         >

@@ -59,7 +59,7 @@ export function ReviewStep({ importing }: { importing: Importing }) {
         {problem && <Alert>{problem}</Alert>}
         {count > 0 && (
           <div className={styles.foot}>
-            <Button kind="primary" disabled={adding} onClick={() => void importing.add()}>
+            <Button kind="primary" size="small" disabled={adding} onClick={() => void importing.add()}>
               {t('memory.import.add-other')}
             </Button>
           </div>
@@ -82,7 +82,7 @@ export function DoneStep({ importing, onDone }: { importing: Importing; onDone: 
         />
       )}
       <div className={styles.foot}>
-        <Button kind="primary" onClick={onDone}>
+        <Button kind="primary" size="small" onClick={onDone}>
           {t('settings.done')}
         </Button>
       </div>

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
 import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { FormSheet } from '../../../kit/layers/form-sheet.tsx';
 import { SheetButtons } from '../../../kit/layers/sheet.tsx';
+import { usePassing } from '../../../kit/page/use-passing.ts';
 import { t } from '../../../kit/translator.ts';
 import { type Guide, MCP_URL } from './guides.ts';
 import styles from './other-apps.module.css';
@@ -51,17 +51,11 @@ export function GuideSheet({ guide, onClose }: GuideSheetProps) {
 const COPIED_MS = 2000;
 
 function CopyLine({ label, text }: { label: string; text: string }) {
-  /** Since it last read "Copy": each begins the time anew. */
-  const [copies, setCopies] = useState(0);
-  useEffect(() => {
-    if (copies === 0) return;
-    const end = setTimeout(() => setCopies(0), COPIED_MS);
-    return () => clearTimeout(end);
-  }, [copies]);
+  const [copied, setCopied] = usePassing<true>(COPIED_MS);
 
   function copy() {
     navigator.clipboard.writeText(text).then(
-      () => setCopies((count) => count + 1),
+      () => setCopied(true),
       () => {},
     );
   }
@@ -71,7 +65,7 @@ function CopyLine({ label, text }: { label: string; text: string }) {
     <div className={styles.copy} role="group" aria-label={label}>
       <code>{text}</code>
       <Button kind="link" size="small" onClick={copy}>
-        {t(copies > 0 ? 'other-apps.copied' : 'other-apps.copy')}
+        {t(copied ? 'other-apps.copied' : 'other-apps.copy')}
       </Button>
     </div>
   );

@@ -1,6 +1,6 @@
 import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
+import { LinkRow } from '../../../kit/lists/link-rows.tsx';
 import { t } from '../../../kit/translator.ts';
-import { ProvenanceRow } from '../provenance-row.tsx';
 
 interface PartOfRowProps {
   parent: LibraryTodo;
@@ -12,8 +12,8 @@ interface PartOfRowProps {
 /** Leads from a subtask back to what it is a part of. */
 export function PartOfRow({ parent, done, total, onOpen }: PartOfRowProps) {
   return (
-    <ProvenanceRow icon="todos" title={parent.title} hint={parent.title} onOpen={onOpen}>
+    <LinkRow icon="todos" title={parent.title} onOpen={onOpen}>
       {t('todos.subtasks.part-of', { done, total })}
-    </ProvenanceRow>
+    </LinkRow>
   );
 }

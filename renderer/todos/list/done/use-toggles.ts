@@ -29,8 +29,6 @@ interface TogglesOptions {
   send: (id: string, done: boolean) => Promise<boolean>;
 }
 
-export type Toggles = ReturnType<typeof useToggles>;
-
 export function useToggles({ rowOf, send }: TogglesOptions) {
   const { library } = useApi();
   const [toggles, setToggles] = useState<ReadonlyMap<string, Toggle>>(new Map());

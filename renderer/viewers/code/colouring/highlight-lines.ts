@@ -8,6 +8,8 @@ import type { TokenLine, TokenStyle } from './token.ts';
 const SLICE_LINES = 100;
 /** A line without an end, as in code that was packed together, takes for ever and tells nothing. */
 const MAX_LINE_LENGTH = 2000;
+/** The first line of its kind also waits for the rules to be made ready, which a busy computer takes a while for. */
+const LINE_LIMIT_MS = 5000;
 
 const THEMES = { light: 'github-light', dark: 'github-dark' };
 /** Its orange is too light to read on white. */
@@ -42,6 +44,7 @@ export async function* highlightLines(
       defaultColor: false,
       cssVariablePrefix: '--',
       tokenizeMaxLineLength: MAX_LINE_LENGTH,
+      tokenizeTimeLimit: LINE_LIMIT_MS,
       grammarState,
     });
     grammarState = slice.grammarState;

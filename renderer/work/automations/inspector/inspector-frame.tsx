@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Toolbar } from '../../../kit/columns/toolbar.tsx';
+import { DetailPage } from '../../../kit/columns/detail-page.tsx';
 import { IconButton } from '../../../kit/controls/icon-button.tsx';
 import { t } from '../../../kit/translator.ts';
 import styles from './inspector-frame.module.css';
@@ -17,24 +17,18 @@ interface InspectorFrameProps {
 
 export function InspectorFrame({ label, heading, menu, onClose, foot, children }: InspectorFrameProps) {
   return (
-    <section className={styles.inspector} aria-label={label}>
-      <Toolbar
-        actions={
-          <>
-            {menu}
-            {onClose && <IconButton icon="close" label={t('common.close')} small onClick={onClose} />}
-          </>
-        }
-      >
-        {null}
-      </Toolbar>
-      <div className={styles.scroller}>
-        <div className={styles.body}>
-          <div className={styles.heading}>{heading}</div>
-          {children}
-        </div>
-      </div>
-      {foot}
-    </section>
+    <DetailPage
+      label={label}
+      actions={
+        <>
+          {menu}
+          {onClose && <IconButton icon="close" label={t('common.close')} small onClick={onClose} />}
+        </>
+      }
+      foot={foot}
+    >
+      <div className={styles.heading}>{heading}</div>
+      {children}
+    </DetailPage>
   );
 }

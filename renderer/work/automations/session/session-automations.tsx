@@ -1,10 +1,10 @@
 import type { SessionRun } from '../../../../main/agents/automations/automation.ts';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
+import { AddRow, CaptionedRows, LinkRow } from '../../../kit/lists/link-rows.tsx';
 import { t } from '../../../kit/translator.ts';
 import { AutomationSheet } from '../adding/automation-sheet.tsx';
 import { useAdding } from '../adding/use-adding.ts';
 import { describeRun } from '../automation-words.ts';
-import { AddRow, RunRow, RunRows } from '../run-row.tsx';
 import { useAutomations } from '../use-automations.ts';
 import { useSessionRuns } from './use-session-runs.ts';
 
@@ -23,21 +23,22 @@ export function SessionAutomations({ sessionId, notesPending, openId, onOpen }: 
   const automations = useAutomations();
   const { sheet, open } = useAdding(automations, reload);
   return (
-    <RunRows caption={t('automations.title')}>
+    <CaptionedRows caption={t('automations.title')}>
       {runs.map((run, place) => (
-        <RunRow
+        <LinkRow
           // biome-ignore lint/suspicious/noArrayIndexKey: an automation that was tried has run more than once
           key={`${run.taskId} ${place}`}
           icon="clock"
           title={run.title}
-          state={describeRun(run)}
           current={run.taskId === openId}
           onOpen={onOpen && (() => onOpen(run))}
-        />
+        >
+          {describeRun(run)}
+        </LinkRow>
       ))}
       <AddRow label={t('automations.add')} onClick={open} />
       {automations.problem && !sheet?.refused && <InlineError>{automations.problem}</InlineError>}
       {sheet && <AutomationSheet {...sheet} preset="after-session" />}
-    </RunRows>
+    </CaptionedRows>
   );
 }

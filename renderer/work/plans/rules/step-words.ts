@@ -83,5 +83,5 @@ export function stepNumber(stepId: string): string {
 }
 
 export function reasonOf(error: unknown): string {
-  return failureText(error, "Couldn't do that. Try again.");
+  return failureText(error, t('errors.action-failed'));
 }

@@ -37,7 +37,7 @@ export function StartFoot({ held: { base, holder }, cardEventId, onStarted }: St
   return (
     <footer ref={shown} className={styles.foot}>
       {error && <InlineError>{error}</InlineError>}
-      <Button kind="primary" disabled={isStarting} onClick={start}>
+      <Button kind="primary" size="small" disabled={isStarting} onClick={start}>
         {isStarting ? t('proposals.starting') : t('proposals.start-this')}
       </Button>
     </footer>
