@@ -277,6 +277,17 @@ describe('a result', () => {
     expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(0);
   });
 
+  test('that is settled is not read again with every drain', async () => {
+    (await observer()).received(identities(200));
+    await expect.poll(() => clock.untilNext(), { interval: 1 }).toBe(30_000);
+    usage.close();
+    await drained();
+    const parse = vi.spyOn(JSON, 'parse');
+    await drained();
+    expect(parse.mock.calls.length).toBeLessThan(10);
+    expect(batches.flat()).toHaveLength(200);
+  });
+
   test('is not watched for an earlier sign-in', async () => {
     await expect(usage.resultDelivery(generation - 1)).resolves.toBeUndefined();
     const watching = await observer();

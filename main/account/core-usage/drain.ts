@@ -9,9 +9,9 @@ import {
   byAge,
   CORE_RESULT_DELIVERIES,
   expired,
-  heldDeliveries,
   heldDelivery,
   isQueued,
+  pendingDeliveries,
   pruneResultDeliveries,
   type ResultDelivery,
 } from './result-deliveries.ts';
@@ -76,9 +76,8 @@ function waitingObservations(store: LocalStore, now: number, stamp: CoreStamp | 
 }
 
 function waitingDeliveries(store: LocalStore, stamp: CoreStamp | undefined): Deliveries {
-  const held = heldDeliveries(store);
-  const current = stamp && pruneResultDeliveries(store, held, stamp) ? heldDeliveries(store) : held;
-  return current.filter(([, { state }]) => state === 'pending').sort(byAge);
+  const pending = pendingDeliveries(store);
+  return stamp && pruneResultDeliveries(store, pending, stamp) ? pendingDeliveries(store) : pending;
 }
 
 function dropExpired(

@@ -56,9 +56,16 @@ export function heldDelivery(store: LocalStore, id: string): ResultDelivery | un
 type HeldDeliveries = [id: string, delivery: ResultDelivery][];
 
 export function heldDeliveries(store: LocalStore): HeldDeliveries {
-  return [...store.records(CORE_RESULT_DELIVERIES)].flatMap(([id, value]) =>
-    isQueued<ResultDelivery>(value) ? [[id, value]] : [],
-  );
+  return [...store.records(CORE_RESULT_DELIVERIES)].flatMap(readDelivery);
+}
+
+/** Oldest first. */
+export function pendingDeliveries(store: LocalStore): HeldDeliveries {
+  return store.deliveries('pending', Infinity).flatMap(({ id, value }) => readDelivery([id, value]));
+}
+
+function readDelivery([id, value]: [id: string, value: unknown]): HeldDeliveries {
+  return isQueued<ResultDelivery>(value) ? [[id, value]] : [];
 }
 
 export function heldIntents(store: LocalStore): ResultDeliveryIntent[] {
@@ -98,14 +105,10 @@ export function relayResultDeliveryIntents(from: LocalStore, into: LocalStore, a
  * Gives up deliveries that have waited too long, counts them as lost, and forgets what was settled long ago.
  * Answers whether anything changed.
  */
-export function pruneResultDeliveries(store: LocalStore, held: HeldDeliveries, stamp: CoreStamp): boolean {
+export function pruneResultDeliveries(store: LocalStore, pending: HeldDeliveries, stamp: CoreStamp): boolean {
   const now = stamp.occurredAtMs;
-  const waiting = held
-    .filter(([, { event, state }]) => state === 'pending' && event.kind === 'result_delivery')
-    .sort(byAge);
-  const removed = held
-    .filter(([, { state, queuedAt }]) => state !== 'pending' && queuedAt < now - SETTLED_RETENTION_MS)
-    .map(([id]) => id);
+  const waiting = pending.filter(([, { event }]) => event.kind === 'result_delivery');
+  const removed = store.deliveries('settled', now - SETTLED_RETENTION_MS).map(({ id }) => id);
   const changed = new Map<string, ResultDelivery>();
   for (const [id, delivery] of expired(waiting, now)) {
     changed.set(id, { ...delivery, state: 'retention_dropped' });

@@ -6,7 +6,11 @@
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import Database from 'better-sqlite3-multiple-ciphers';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
-import { CORE_RESULT_DELIVERY_INTENTS, type ResultDeliveryIntent } from '../core-usage/result-deliveries.ts';
+import {
+  CORE_RESULT_DELIVERIES,
+  CORE_RESULT_DELIVERY_INTENTS,
+  type ResultDeliveryIntent,
+} from '../core-usage/result-deliveries.ts';
 import { type DatabaseConnection, openEncrypted } from './encrypted-database.ts';
 
 export interface StoredValue {
@@ -21,6 +25,8 @@ export interface LocalStore {
   /** The next of them behind an id, for those who read many and let others work in between. */
   recordsAfter: (kind: string, id: string, limit: number) => StoredValue[];
   record: (kind: string, id: string) => unknown;
+  /** Of the result deliveries those that are pending, or all others, if queued before a time. Oldest first. */
+  deliveries: (which: 'pending' | 'settled', before: number) => StoredValue[];
   marks: () => Map<string, string>;
   /**
    * Writes and then removes records of one kind, and answers how many really changed. `since` becomes the kind's
@@ -70,6 +76,8 @@ const SCHEMA = `
   ) WITHOUT ROWID;
   CREATE INDEX IF NOT EXISTS events_by_session ON events (session_id, ts);
   CREATE INDEX IF NOT EXISTS events_by_seq ON events (seq);
+  CREATE INDEX IF NOT EXISTS deliveries_by_age ON records (json ->> 'state' IS 'pending', json ->> 'queuedAt')
+    WHERE kind = '${CORE_RESULT_DELIVERIES}';
 `;
 
 /** Bytes read between two pauses of a search: a few milliseconds' work. */
@@ -155,6 +163,10 @@ export function createStore(database: DatabaseConnection): LocalStore {
       const json = sql.record.get(kind, id);
       return json === undefined ? undefined : JSON.parse(json);
     },
+    deliveries: (which, before) =>
+      sql.deliveries
+        .all(Number(which === 'pending'), before)
+        .map(({ id, json }) => ({ id, value: JSON.parse(json) })),
     marks: () => new Map(sql.marks.all().map(({ kind, since }) => [kind, since])),
     saveMark: (key, text) => void sql.saveMark.run(key, text),
     saveRecords: database.transaction(saveRecords),
@@ -204,6 +216,12 @@ function prepareStatements(database: DatabaseConnection) {
     record: database
       .prepare<[kind: string, id: string], string>('SELECT json FROM records WHERE kind = ? AND id = ?')
       .pluck(),
+    // Thousands are settled and kept for months, and every half minute asks for those that are not.
+    deliveries: database.prepare<[isPending: number, before: number], { id: string; json: string }>(
+      `SELECT id, json FROM records
+       WHERE kind = '${CORE_RESULT_DELIVERIES}' AND (json ->> 'state' IS 'pending') = ? AND json ->> 'queuedAt' < ?
+       ORDER BY json ->> 'queuedAt'`,
+    ),
     saveRecord: database.prepare<[kind: string, id: string, json: string]>(
       `INSERT INTO records (kind, id, json) VALUES (?, ?, ?)
        ON CONFLICT (kind, id) DO UPDATE SET json = excluded.json WHERE json <> excluded.json`,

@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest';
 import { keepWrite } from '../../account/stores/outbox-writes.ts';
+import { deferred } from '../../base/deferred.ts';
 import type { OpenTurn } from '../../conversation/events/open-turns.ts';
-import { cutOff, found, startSynced } from '../library.fixture.ts';
+import { type Connected, cutOff, found, startAccount, startSynced } from '../library.fixture.ts';
 import type { NorivaTurn } from '../records/noriva-turn.ts';
 import { resolveActiveNorivaTurn } from './active-turn.ts';
 import { finishedChatTurn } from './finished-turn.ts';
@@ -124,6 +125,23 @@ test('a rating shows on its reply without a pull', async () => {
   await library.rateReply(id, (await reply()).taskId, { rating: 'up' });
   line.meddler = async () => cutOff();
   expect((await reply()).rating).toEqual({ rating: 'up' });
+});
+
+test('the first list of chats on a computer names the main one, unless that cannot be read', async () => {
+  const { computer, sessionId } = await startAccount();
+  const mainIn = async ({ library }: Connected) =>
+    (await library.listSessions('chat')).filter(({ main }) => main).map(({ id }) => id);
+  expect(await mainIn(computer())).toEqual([sessionId('Noriva AI Chat')]);
+  const other = computer();
+  other.line.meddler = ({ route }, pass) => (route.endsWith('/users/settings') ? cutOff() : pass());
+  expect(await mainIn(other)).toEqual([]);
+
+  // A list that is there already waits for nothing, not even for a line that is silent.
+  const again = await other.restart();
+  const silence = deferred<Response>();
+  again.line.meddler = () => silence.promise;
+  expect(await mainIn(again)).toEqual([]);
+  silence.reject(new TypeError('fetch failed'));
 });
 
 test('the main chat moves unless another device moved it first, and a deleted one is replaced', async () => {

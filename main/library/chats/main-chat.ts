@@ -4,7 +4,7 @@ import { isStatus } from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
 import { filledText, present, recordOf } from '../../base/values/stored-values.ts';
-import { announce, assertCurrent, background, type LibraryScope } from '../mirror/scope.ts';
+import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { MAIN_CHAT } from '../mirror/stored-records.ts';
 import type { MainChat, MainChatOutcome } from '../records/main-chat.ts';
 import { remember } from '../sessions/session-rows.ts';
@@ -45,6 +45,17 @@ export async function readMainChat(scope: LibraryScope, { adopt }: { adopt: bool
   const { session, mainChat } = await api.ensureMainChat();
   remember(scope, session);
   holdMainChat(scope, readPointer(mainChat) ?? chatPointer(session.id));
+}
+
+/**
+ * A list of chats that doesn't know it yet would pass for that of an account without one. It is waited for only where
+ * the list is too: a computer that had one when it started shows it at once, also without a network.
+ */
+export async function mainChatKnown(scope: LibraryScope): Promise<void> {
+  const hadList = scope.marks.has('sessions');
+  if (!scope.mainChat && !hadList) scope.firstMainChat ??= orNothing(readMainChat(scope, { adopt: false }));
+  await scope.firstMainChat;
+  assertCurrent(scope);
 }
 
 /** After news of the settings, or of one session, which matters only when that is the main chat. */

@@ -36,7 +36,7 @@ export interface LibraryScope extends StoredState, PassingState {
 
 /** What outlasts a restart. */
 interface StoredState {
-  /** How far each held event log is known, and whose account this is. */
+  /** How far each held event log is known, and whose account this is. The lists keep their own up to date. */
   readonly marks: Map<string, string>;
   readonly sessions: ListMirror<SessionRecord>;
   readonly todos: ListMirror<TodoRecord>;
@@ -59,6 +59,8 @@ export interface PassingState {
   readonly uploads: Map<string, LibrarySession>;
   /** The conversation that each view showed last. */
   readonly open: { chat?: string; agent?: string };
+  /** The read of a main chat that this computer had never heard of. */
+  firstMainChat?: Promise<unknown>;
 
   readonly eventSyncs: Map<string, { replyAt?: string; done: Promise<void> }>;
   readonly detailSyncs: Map<string, Promise<void>>;

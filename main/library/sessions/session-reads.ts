@@ -4,6 +4,7 @@ import { numberOf, present, recordOf, unlessEmpty } from '../../base/values/stor
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { listChats } from '../chats/chat-list.ts';
 import { readChat } from '../chats/chat-read.ts';
+import { mainChatKnown } from '../chats/main-chat.ts';
 import { builtTranscript } from '../events/built-transcript.ts';
 import { isLogHeld } from '../events/event-log.ts';
 import { attachmentsOf, notesOf } from '../files/session-files.ts';
@@ -22,7 +23,7 @@ import { hasUnreadReply } from './read-cursors.ts';
 import { refreshDetail } from './session-detail.ts';
 
 export async function listSessions(scope: LibraryScope, kind: SessionKind): Promise<LibraryChat[]> {
-  await serve(scope, 'sessions');
+  await Promise.all([serve(scope, 'sessions'), kind === 'chat' && mainChatKnown(scope)]);
   await serveAtOnce(scope, 'tags');
   if (kind === 'chat') return listChats(scope);
   const rows = [...scope.sessions.items().values()].filter(({ sessionType }) => sessionType === kind);
