@@ -44,6 +44,10 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
 
   const event = card(feed, 'Create this event?');
   await event.getByRole('textbox', { name: 'Title' }).fill('Never mind');
+  expect(await event.getByRole('button', { name: /^(?:Approve|Decline)$/ }).allInnerTexts()).toEqual([
+    'Approve',
+    'Decline',
+  ]);
   await button(event, 'Decline').click();
   await event.getByText('Answered · Decline').waitFor();
   expect(await event.getByRole('button').count()).toBe(0);

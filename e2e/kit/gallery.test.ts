@@ -156,6 +156,14 @@ test('the thumb stands under the chosen segment, and a disabled switch is reache
   expect([await hasFocus(disabled), await disabled.getAttribute('aria-checked')]).toEqual([true, 'true']);
 });
 
+test('a choice is named by its title, and what it means is read out after that', async () => {
+  const page = await look('controls');
+  const cards = specimen(page, 'Cards to choose from');
+  const name = await cards.locator('label b').first().innerText();
+  const description = await cards.locator('label div').first().innerText();
+  expect(await cards.getByRole('radio', { name, description, exact: true }).count()).toBe(1);
+});
+
 test('the Ask button asks whoever its menu picked last, unless it hands every pick on', async () => {
   const page = await look('asking');
   const buttons = specimen(page, 'Ask, or choose who does it');

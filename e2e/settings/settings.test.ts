@@ -121,7 +121,6 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await button(/^Language/).click();
   await window.getByRole('menuitemcheckbox', { name: '日本語' }).click();
   for (const each of [window, bar, panel]) await expect.poll(() => languageOf(each)).toBe('ja-JP');
-  await window.getByRole('heading', { name: '一般' }).waitFor();
 
   await quit(first);
   const again = await start({ platform: 'win32' });

@@ -10,6 +10,7 @@ test('finds each word somewhere in a session, in any script and case, without a 
     'Завтра МОСКВА',
     'She said "never" to C:\\temp',
     '*Mika* asks for a **lantern**',
+    'See [the map](https://a.example/quay)',
   ];
   line.rewrite(/\/events\//, () => ({
     events: said.map((content, at) => ({ id: `hidden${at}`, author: 'Speaker 1', content })),
@@ -25,6 +26,7 @@ test('finds each word somewhere in a session, in any script and case, without a 
     ['"never"', said[2]],
     ['c:\\temp', said[2]],
     ['lantern', 'Mika asks for a lantern'],
+    ['quay', said[4]],
   ]) {
     expect(await snippets(String(query))).toEqual([snippet]);
   }

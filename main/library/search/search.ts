@@ -64,7 +64,9 @@ async function sessionHit(
   for (const word of words.filter((each) => !ownText.includes(each))) {
     const line = await bodyLine(id, word);
     if (line === undefined) return undefined;
-    snippet ??= snippetOf(plainText(line), word);
+    const plain = plainText(line);
+    // The word may stand in the address of a link alone.
+    snippet ??= snippetOf(contains(plain, word) ? plain : line, word);
   }
   return {
     id,

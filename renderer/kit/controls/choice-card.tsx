@@ -16,9 +16,18 @@ export function ChoiceCard({ name, title, checked, onChoose, children }: ChoiceC
   const id = useId();
   return (
     <label className={styles.card}>
-      <input type="radio" name={name} aria-labelledby={id} checked={checked} onChange={onChoose} />
-      <b id={id}>{title}</b>
-      <div className={styles.about}>{children}</div>
+      <input
+        type="radio"
+        name={name}
+        aria-labelledby={`${id}-title`}
+        aria-describedby={`${id}-about`}
+        checked={checked}
+        onChange={onChoose}
+      />
+      <b id={`${id}-title`}>{title}</b>
+      <div id={`${id}-about`} className={styles.about}>
+        {children}
+      </div>
     </label>
   );
 }

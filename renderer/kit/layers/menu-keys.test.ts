@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { nextChoice } from './menu-keys.ts';
+import { meantChoice, nextChoice } from './menu-keys.ts';
 
 const CHOICES = ['Edit', 'Share', 'Save', ' delete'];
 const press = (key: string, held = {}) => ({ key, ctrlKey: false, metaKey: false, altKey: false, ...held });
@@ -21,4 +21,12 @@ test.each([
 test('a shortcut is no letter, and an empty menu has nothing to light', () => {
   expect(nextChoice(CHOICES, 0, press('s', { metaKey: true }))).toBeUndefined();
   expect(nextChoice([], -1, press('ArrowDown'))).toBeUndefined();
+});
+
+test.each([
+  ['', undefined],
+  ['wor', 'Homework'],
+  [' work ', 'Work'],
+])('Return behind "%s" takes %s', (search, meant) => {
+  expect(meantChoice(['Homework', 'Work'], search, (name) => name)).toBe(meant);
 });

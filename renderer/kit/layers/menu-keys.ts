@@ -11,12 +11,12 @@ export function pressInMenu(menu: HTMLElement, event: KeyboardEvent, leave: () =
   leave();
 }
 
-/** A search field may stand before the choices. Up and down lead out of it, and Return takes the first that is found. */
-export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent, takeFirst?: () => void) {
+/** A search field may stand before the choices. Up and down lead out of it, and Return takes what was searched. */
+export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent, takeFound?: () => void) {
   if (isTaken(event)) return;
-  if (isField(event.target) && event.key === 'Enter' && takeFirst) {
+  if (isField(event.target) && event.key === 'Enter' && takeFound) {
     event.preventDefault();
-    if (!event.repeat) takeFirst();
+    if (!event.repeat) takeFound();
     return;
   }
   if (isField(event.target) && !['ArrowUp', 'ArrowDown'].includes(event.key)) return;
@@ -37,6 +37,17 @@ export function pointInMenu({ target }: PointerEvent) {
 
 export function firstChoice(menu: HTMLElement): HTMLElement | null {
   return menu.querySelector<HTMLElement>(CHOICES);
+}
+
+/** What Return takes behind a search: the one with the very name that was typed, or else the first that is found. */
+export function meantChoice<Choice>(
+  found: readonly Choice[],
+  search: string,
+  nameOf: (choice: Choice) => string,
+): Choice | undefined {
+  const sought = search.trim().toLocaleLowerCase();
+  if (sought === '') return undefined;
+  return found.find((choice) => nameOf(choice).toLocaleLowerCase() === sought) ?? found[0];
 }
 
 function isTaken({ defaultPrevented, isComposing }: KeyboardEvent): boolean {

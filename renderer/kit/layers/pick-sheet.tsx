@@ -4,7 +4,7 @@ import { Icon } from '../icons/icon.tsx';
 import type { PictureName } from '../icons/icons.ts';
 import { language } from '../translator.ts';
 import { FormSheet } from './form-sheet.tsx';
-import { pressAmongChoices } from './menu-keys.ts';
+import { meantChoice, pressAmongChoices } from './menu-keys.ts';
 import styles from './pick-sheet.module.css';
 
 interface PickSheetProps {
@@ -28,16 +28,16 @@ export function PickSheet(props: PickSheetProps) {
 
   const query = search.trim();
   const found = choices.filter(({ name }) => lower(name).includes(lower(query)));
-  function takeFirst() {
-    const [first] = found;
-    if (query && first) onPick(first.id);
+  function takeMeant() {
+    const meant = meantChoice(found, query, ({ name }) => name);
+    if (meant) onPick(meant.id);
   }
 
   return (
     <FormSheet title={title} subtitle={subtitle} close={onClose}>
       <search
         className={styles.picker}
-        onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
+        onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeMeant)}
       >
         <FocusedSearch label={find} value={search} onChange={setSearch} />
         <div className={styles.choices} role="listbox" aria-label={title}>

@@ -2,7 +2,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import type { Person } from '../../../main/library/people/person.ts';
 import { SearchField } from '../../kit/controls/search-field.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
-import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
+import { meantChoice, pressAmongChoices } from '../../kit/layers/menu-keys.ts';
 import { Avatar } from '../../kit/marks/avatar.tsx';
 import { SelfAvatar } from '../../kit/marks/self-avatar.tsx';
 import { t } from '../../kit/translator.ts';
@@ -21,16 +21,16 @@ export function PeopleList({ people, onSelf, onPerson, onNew }: PeopleListProps)
   const field = useRef<HTMLDivElement>(null);
   const { people: found, newName } = peopleChoices(people, search);
 
-  function takeFirst() {
-    const [first] = found;
-    if (search.trim() && first) onPerson(first);
+  function takeMeant() {
+    const meant = meantChoice(found, search, ({ displayName }) => displayName);
+    if (meant) onPerson(meant);
     else if (newName !== undefined) onNew(newName);
   }
 
   return (
     <search
       className={styles.people}
-      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
+      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeMeant)}
     >
       <div ref={field}>
         <SearchField label={t('people.search')} value={search} onChange={setSearch} />

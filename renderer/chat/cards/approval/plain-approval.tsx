@@ -79,14 +79,11 @@ function Foot({ approval }: { approval: Approval }) {
   );
 }
 
-const isApprove = (option: string) => option === ASK_APPROVE_OPTION;
-
 function Options({ approval: { card, disabled, choose } }: { approval: Approval }) {
-  const options = optionsOf(card).sort((one, other) => Number(isApprove(one)) - Number(isApprove(other)));
-  return options.map((option) => (
+  return optionsOf(card).map((option) => (
     <Button
       key={option}
-      kind={isApprove(option) ? 'primary' : 'secondary'}
+      kind={option === ASK_APPROVE_OPTION ? 'primary' : 'secondary'}
       size="small"
       disabled={disabled || (card.previewUnavailable && option !== ASK_DECLINE_OPTION)}
       onClick={() => choose(option)}
