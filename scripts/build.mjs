@@ -145,6 +145,7 @@ export function buildNode(input, outDir, { desktop = 'electron', services = 'rea
       rollupOptions: {
         input,
         external,
+        checks: CHECKS,
         output: { entryFileNames: '[name].js', chunkFileNames: '[name].js' },
       },
     },
@@ -174,7 +175,7 @@ function buildPages(outDir) {
     base: './',
     plugins: [react()],
     // A thread may then load its parts when it needs them, as a page does.
-    worker: { format: 'es' },
+    worker: { format: 'es', rollupOptions: { checks: CHECKS } },
     build: {
       outDir,
       emptyOutDir: false,
@@ -182,6 +183,7 @@ function buildPages(outDir) {
       modulePreload: false,
       chunkSizeWarningLimit: 4000,
       rollupOptions: {
+        checks: CHECKS,
         input: Object.fromEntries(Object.entries(PAGES).map(([name, page]) => [name, at(page)])),
       },
     },
@@ -189,5 +191,7 @@ function buildPages(outDir) {
 }
 
 const quiet = { configFile: false, logLevel: 'warn', root: ROOT };
+/** A busy machine is no reason to warn whoever starts the application. */
+const CHECKS = { bundlerTimings: false };
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await buildApplication();

@@ -115,11 +115,6 @@ const operations = {
 
 const dock = {
   setIcon() {},
-  setBadge(text) {
-    badge = Number(text);
-  },
-  getBadge: () => (badge ? String(badge) : ''),
-  bounce: () => 0,
 } satisfies Partial<Electron.Dock>;
 
 export const app = ownMethods(

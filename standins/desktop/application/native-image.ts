@@ -126,7 +126,6 @@ function createFromPath(path: string): NativeImage {
 }
 
 export const nativeImage = {
-  createEmpty: () => new NativeImage(),
   createFromBuffer,
   createFromPath,
   createFromDataURL: (address: string) =>

@@ -12,12 +12,7 @@ export const folders: Record<string, string> = {
   home,
   appData: join(home, ...APPLICATION_DATA[played]),
   temp: process.env.NORIVA_HOME_FOLDER ? join(home, 'Temporary') : tmpdir(),
-  desktop: join(home, 'Desktop'),
-  documents: join(home, 'Documents'),
   downloads: join(home, 'Downloads'),
-  music: join(home, 'Music'),
-  pictures: join(home, 'Pictures'),
-  videos: join(home, 'Videos'),
   exe: process.execPath,
 };
 

@@ -8,7 +8,6 @@ const operations = {
     if (system.locked) return 'locked';
     return system.idleSeconds >= threshold ? 'idle' : 'active';
   },
-  isOnBatteryPower: () => false,
 } satisfies Partial<Electron.PowerMonitor>;
 
 export const powerMonitor = Object.assign(new EventEmitter(), operations);

@@ -50,7 +50,4 @@ export const safeStorage = {
   isEncryptionAvailable,
   encryptString,
   decryptString,
-  isAsyncEncryptionAvailable: async () => isEncryptionAvailable(),
-  encryptStringAsync: async (text) => encryptString(text),
-  decryptStringAsync: async (encrypted) => ({ result: decryptString(encrypted), shouldReEncrypt: false }),
 } satisfies Partial<Electron.SafeStorage>;

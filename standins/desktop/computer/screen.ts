@@ -48,7 +48,6 @@ export const screen = Object.assign(events, {
     nearest({ x: x + width / 2, y: y + height / 2 }),
   getCursorScreenPoint: () => ({ ...system.pointer }),
   screenToDipRect: (_window: unknown, area: Electron.Rectangle) => area,
-  dipToScreenRect: (_window: unknown, area: Electron.Rectangle) => area,
 } satisfies Partial<Record<keyof Electron.Screen, unknown>>);
 
 systemChanges.on('displays', (before: { displays: Electron.Rectangle[] }) => {

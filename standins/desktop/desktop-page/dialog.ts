@@ -97,7 +97,6 @@ async function showSaveDialog(
 export const dialog = {
   showMessageBox,
   showMessageBoxSync,
-  showErrorBox: (message, detail) => void showMessageBox({ message, detail }),
   showOpenDialog,
   showSaveDialog,
 } satisfies Partial<Electron.Dialog>;

@@ -17,8 +17,6 @@ export const globalShortcut = {
     return true;
   },
   unregister: (accelerator) => void held.delete(canonical(accelerator)),
-  unregisterAll: () => held.clear(),
-  isRegistered: (accelerator) => held.has(canonical(accelerator)),
 } satisfies Partial<Electron.GlobalShortcut>;
 
 /** Answers whether the keys belonged to a shortcut. */

@@ -25,5 +25,4 @@ export const shell = {
     return existsSync(path) ? '' : 'The file does not exist.';
   },
   showItemInFolder: noteRevealed,
-  beep() {},
 } satisfies Partial<Electron.Shell>;

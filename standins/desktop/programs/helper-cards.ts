@@ -40,8 +40,9 @@ drawOnDesktop('Dictation', (onPress) => {
 drawOnDesktop('Another application', (onPress) => [
   html`<textarea readonly rows="3" aria-label="Pasted text">${computer.text}</textarea>`,
   ...FIELDS.map(([field, name]) =>
-    button(onPress, name, () => controls.focusField(field), computer.field === field),
+    button(onPress, name, () => controls.focusField(field), !computer.isInNoriva && computer.field === field),
   ),
+  button(onPress, 'In Noriva instead', controls.focusNoriva, computer.isInNoriva),
   button(onPress, 'Clear', controls.clearField),
 ]);
 

@@ -5,9 +5,11 @@
 import { EventEmitter, once } from 'node:events';
 import type { HelperPanelMessage } from '../../../main/meetings/helper/helper-protocol.ts';
 import type { FieldKind, FromHelper, Pill, PillButton, ToHelper } from '../../programs/helper-link.ts';
+import { inPassing } from '../browser/devtools.ts';
 import { system, systemChanges } from '../computer/system.ts';
 import { systemPreferences } from '../computer/system-preferences.ts';
 import { clipboard } from '../desktop-page/clipboard.ts';
+import { BrowserWindow } from '../windows/window.ts';
 import { programLinks } from './links.ts';
 
 /** On Windows these are the default keys; the macOS helper takes them for whichever the person chose. */
@@ -15,7 +17,6 @@ const KEYS = {
   hold: { vk: 163, scan: 0xe01d },
   toggle: { vk: 165, scan: 0xe038 },
   escape: { vk: 27, scan: 1 },
-  letter: { vk: 67, scan: 46 },
   f8: { vk: 119, scan: 66 },
 };
 
@@ -27,6 +28,8 @@ interface HelperRun {
 
 interface Computer {
   field: FieldKind;
+  /** What is typed goes into the application itself, where the person clicked last. */
+  isInNoriva: boolean;
   text: string;
   isAccessible: boolean;
   isKeyHeld: boolean;
@@ -35,6 +38,7 @@ interface Computer {
 
 export const computer: Computer = {
   field: 'plain',
+  isInNoriva: false,
   text: '',
   isAccessible: true,
   isKeyHeld: false,
@@ -52,13 +56,19 @@ const links = programLinks<FromHelper, ToHelper>('helper', {
     if (message.type === 'watching') run.watchesKeys = message.keys;
     if (message.type === 'ring') run.hasRing = message.connected;
     if (message.type === 'pill') run.pill = message;
-    if (message.type === 'type') computer.text += message.text;
+    if (message.type === 'type') type(message.text);
     if (message.type === 'copy') void clipboard.writeText(message.text);
     if (message.type === 'askMicrophone') void systemPreferences.askForMediaAccess('microphone');
     changes.emit('change');
   },
 });
 systemChanges.on('microphone', tellSurroundings);
+
+function type(text: string): void {
+  const page = computer.isInNoriva ? BrowserWindow.getFocusedWindow()?.webContents.page() : undefined;
+  if (page) void page.then(({ devtools }) => inPassing(devtools.send('Input.insertText', { text })));
+  else computer.text += text;
+}
 
 export const helperRun = (): HelperRun | undefined => (links.isRunning() ? run : undefined);
 
@@ -90,13 +100,16 @@ export const helperControls = {
   /** The key for dictating hands-free. */
   pressToggleKey: () => moveKey('toggle', true, false),
   pressEscape: () => moveKey('escape', true, false),
-  pressLetterKey: () => moveKey('letter', true, false),
   /** A key that a person may choose for dictation instead. */
   pressF8: () => moveKey('f8', true, false),
   areKeysWatched: () => helperRun()?.watchesKeys === true,
 
   focusField(field: FieldKind): void {
-    computer.field = field;
+    Object.assign(computer, { field, isInNoriva: false });
+    tellSurroundings();
+  },
+  focusNoriva(): void {
+    Object.assign(computer, { field: 'plain', isInNoriva: true });
     tellSurroundings();
   },
   /** All that was pasted into the other application. A press of Return is a line feed. */
@@ -125,7 +138,6 @@ export const helperControls = {
   /** Anything else that a person can do in that pill's panel. */
   actInPanel: (message: HelperPanelMessage) => tellWhen(({ pill }) => pill, { type: 'panel', message }),
 
-  isHelperRunning: links.isRunning,
   crashHelper(): void {
     run = {};
     links.tell({ type: 'crash' });

@@ -19,21 +19,18 @@ const CONVERSATION: [SoundSource, string][] = [
 ];
 
 /** Tells of each `call` that begins or ends, and of each `tap` that opens. */
-export const roomChanges = new EventEmitter().setMaxListeners(0);
+const roomChanges = new EventEmitter().setMaxListeners(0);
 
 /** Each tap, with those who wait for it to be through with their sentence. */
 const taps: Record<SoundSource, Map<WebSocket, (() => void)[]>> = { microphone: new Map(), call: new Map() };
 let call: Call | undefined;
 let unsaid = 0;
 
-export const currentCall = () => call;
-
 export const roomControls = {
   /** The person waits until something listens. Answers when all that listens has heard the whole of it. */
   say: (text: string) => utter('microphone', { text, speaker: 0 }),
   /** The same for somebody on the other side of the call: the first or the second of them. */
   sayInCall: (text: string, speaker: 1 | 2 = 1) => utter('call', { text, speaker }),
-  isListenedTo: (source: SoundSource) => taps[source].size > 0,
   beginCall: (begun: Call = ZOOM) => changeCall(begun),
   endCall: () => changeCall(undefined),
 };

@@ -54,7 +54,6 @@ function floatingWindow(id: string): FloatingWindow {
   const tell = (...words: (string | number)[]) => xdotool(...words).catch(() => '');
   /** Who gets the keys back. */
   let hadKeys: string | undefined;
-  let isShown = false;
 
   return {
     async place({ x, y, width, height, shown, focused }) {
@@ -62,9 +61,8 @@ function floatingWindow(id: string): FloatingWindow {
         if ((await tell('getwindowfocus')) === id) await tell('windowfocus', hadKeys);
         hadKeys = undefined;
       }
-      const appearing = isShown ? [] : ['windowmap', id, 'windowraise', id];
-      const showing = shown ? appearing : ['windowunmap', id];
-      isShown = shown;
+      // Each time, since a window that came to the front meanwhile lies over this one.
+      const showing = shown ? ['windowmap', id, 'windowraise', id] : ['windowunmap', id];
       await tell('windowmove', id, x, y, 'windowsize', id, width, height, ...showing);
     },
     async takeKeys() {

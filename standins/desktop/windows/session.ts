@@ -201,9 +201,6 @@ export const session = {
     requireReady('session');
     return sessionOf(partition);
   },
-  get defaultSession(): Session {
-    return session.fromPartition('');
-  },
 };
 
 /** Schemes are registered before the application is ready. */

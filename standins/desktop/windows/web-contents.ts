@@ -142,9 +142,6 @@ export class WebContents
     for (const each of files) noteOutside(each);
   }
 
-  /** No page is slowed down here, seen or not. */
-  setBackgroundThrottling(): void {}
-
   /** The page itself, made when it is first needed: a window that never shows anything has none. */
   async page(): Promise<Page> {
     if (this.#destroyed) throw new Error('Object has been destroyed');

@@ -4,6 +4,7 @@ import { applicationEvents, createEvent } from '../application/events.ts';
 import type { Like } from '../application/like.ts';
 import { ownMethods, refuseAll, requireReady } from '../application/refusals.ts';
 import { DESKTOP_WIDTH } from '../browser/browser.ts';
+import { shown as onScreen } from '../computer/platform.ts';
 import { systemChanges } from '../computer/system.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { contentViewOf, type View } from './views.ts';
@@ -180,8 +181,6 @@ export class BrowserWindow
     noteOutside(path);
   }
 
-  closeFilePreview(): void {}
-
   /** How a window looks and lies among others is settled when it is made: it floats, or it doesn't. */
   setTitleBarOverlay(): void {}
   setBackgroundColor(): void {}
@@ -223,7 +222,11 @@ export class BrowserWindow
   #follow(page: WebContents): void {
     this.#place();
     page.once('did-finish-load', () => this.emit('ready-to-show'));
-    page.on('before-mouse-event', () => this.focus());
+    page.on('before-mouse-event', () => {
+      // A person may have brought it back by other means than the application's.
+      if (onScreen) this.showInactive();
+      this.focus();
+    });
     page.on('page-title-updated', (event: Electron.Event, title: string, given: boolean) => {
       this.emit('page-title-updated', event, title, given);
       if (!event.defaultPrevented) this.#title = title;

@@ -91,6 +91,11 @@ test('a card is settled by the message that answers it', async () => {
   ]);
 });
 
+test('a question beside a meeting is understood as any other', async () => {
+  const { replyTo } = await start();
+  expect(eventText(replyTo('@[session:a] Say hello').content)).toBe('hello');
+});
+
 test('the companion answers while it is paired', async () => {
   const { account, replyTo } = await start();
   const hello = () => tovraMessages([replyTo('Say hello', namedId('tovra'))]);

@@ -86,10 +86,13 @@ export const SCENES: readonly Scene[] = [
   { example: 'Use up my allowance', when: /\ballowance\b/i, play: usedUp },
 ];
 
+/** Stands before the words of a question that is asked beside a meeting or another item. */
+const WHAT_IT_IS_ABOUT = /^(?:@\[\w+:[^\]]+\] )+/;
+
 export function answerTo(cue: Cue): Answer {
   const { asked, task, isCompanion } = cue;
   const { plan, tovra } = asked.account;
-  const message = textOf(task.payload.message) ?? '';
+  const message = (textOf(task.payload.message) ?? '').replace(WHAT_IT_IS_ABOUT, '');
   if (isCompanion && !tovra.isPaired) return { reply: '', failure: { code: 'tovra_unavailable' } };
   const chats = PLAN_LIMITS[plan.id].aiChats;
   if (plan.aiWeekPercent >= 100 || (chats >= 0 && plan.aiChats >= chats)) return usedUp(cue);

@@ -1,6 +1,6 @@
 /** Standing instructions to the product AI: at a time, again and again, or after each session. */
 import { randomUUID } from 'node:crypto';
-import type { Automation, AutomationRun } from '../../../../main/agents/automations/automation.ts';
+import type { AutomationRun, AutomationTask } from '../../../../main/agents/automations/automation.ts';
 import { recordOf, type StoredRecord, textOf } from '../../../../main/base/values/stored-values.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
@@ -8,7 +8,7 @@ import { type NorivaRun, startRun } from '../chats/noriva-runs.ts';
 import { dropRow, putRow, rowWith } from '../rows.ts';
 import { instantOf, nextTime } from './schedule-times.ts';
 
-export type StoredAutomation = Automation & StoredRecord;
+export type StoredAutomation = AutomationTask & StoredRecord;
 
 export interface StoredAutomationRun extends AutomationRun {
   /** The automation. */
@@ -26,7 +26,7 @@ export const automationsRoutes = {
   'POST /agents/scheduled-tasks': (call) => {
     const { prompt, title, trigger, ...timing } = recordOf(call.body);
     const instructions = textOf(prompt) ?? '';
-    const isOpen = ({ trigger, status }: Automation) => trigger !== null && !ENDED.includes(status);
+    const isOpen = ({ trigger, status }: AutomationTask) => trigger !== null && !ENDED.includes(status);
     if (trigger && call.account.automations.filter(isOpen).length >= MOST_AFTER_SESSIONS) {
       throw new Refusal(409, 'automation_limit');
     }
@@ -136,7 +136,7 @@ function timesOf({ now }: Asked, { at, recurrence, timezone }: StoredRecord) {
 
 function nextRunOf(
   { now }: { now: number },
-  { recurrence, timezone }: Pick<Automation, 'recurrence' | 'timezone'>,
+  { recurrence, timezone }: Pick<AutomationTask, 'recurrence' | 'timezone'>,
 ) {
   const next = recurrence && nextTime(recurrence, timezone, now);
   return next ? new Date(next).toISOString() : null;

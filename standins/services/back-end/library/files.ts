@@ -112,7 +112,7 @@ export const filesRoutes = {
   },
 } satisfies Partial<Routes>;
 
-function changeFile({ account, stamp }: Asked, id: string, changes: Partial<StoredFile>): StoredFile {
+export function changeFile({ account, stamp }: Asked, id: string, changes: Partial<StoredFile>): StoredFile {
   return putRow(account.files, { ...rowWith(account.files, id), ...changes, updateTime: stamp() });
 }
 

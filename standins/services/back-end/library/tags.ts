@@ -1,7 +1,7 @@
 /** Tags and pins of sessions and files. An item takes a few tags; what has no room is told. */
 import type { ItemTags, TaggedKind } from '../../../../main/account/back-end/tags.ts';
 import { textsOf } from '../../../../main/base/values/stored-values.ts';
-import { MAX_TAGS } from '../../../../main/library/records/tags.ts';
+import { MAX_TAGS_PER_ITEM } from '../../../../main/library/records/tags.ts';
 import type { Asked, Routes } from '../call.ts';
 import { pulledPage } from '../rows.ts';
 import { changeTodo } from './todos.ts';
@@ -25,8 +25,8 @@ export const tagsRoutes = {
     const items = ids.map((id) => {
       const kept = tagsOf(call, kind, id).tags.filter((tag) => !remove.includes(tag));
       const wanted = [...new Set([...kept, ...add])];
-      if (wanted.length > MAX_TAGS) overflowed.push(id);
-      return changeTags(call, kind, id, { tags: wanted.slice(0, MAX_TAGS) });
+      if (wanted.length > MAX_TAGS_PER_ITEM) overflowed.push(id);
+      return changeTags(call, kind, id, { tags: wanted.slice(0, MAX_TAGS_PER_ITEM) });
     });
     return { items, overflowed };
   },

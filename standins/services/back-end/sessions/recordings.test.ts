@@ -36,6 +36,18 @@ it('takes a recording from its sound to its notes', async () => {
   expect((await jonas.getDocumentContent(String(fileId))).content).toContain('## Your notes\n\nBring cake\n');
 });
 
+it('lets a recording go with its session', async () => {
+  await jonas.createRootDirectory();
+  await jonas.createDirectory('/recordings');
+  const file = { fileName: 'm1.mp4', mimeType: 'audio/mp4', directoryPath: '/recordings', size: 1 };
+  const { id: audioId } = await jonas.createFile({ ...file, metadata: {} });
+  const { id } = await jonas.createRecordingSession({ ...meeting, audioId, startTime: 0, durationMillis: 1 });
+  const account = setting.services.accountOf(JONAS);
+  expect(account.files.map(({ sessionId }) => sessionId)).toEqual([id]);
+  await jonas.deleteSessions([id]);
+  expect(account.files).toEqual([]);
+});
+
 it('follows a meeting while it goes on, and takes nothing more after its end', async () => {
   const { id } = await jonas.createLiveSession(meeting);
   const line = { id: 'l1', who: 'You', startMs: 0, endMs: 900 };

@@ -6,6 +6,7 @@ import { compareTexts } from '../../../../main/base/values/text.ts';
 import type { SessionRecord } from '../../../../main/conversation/events/session-record.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
+import { changeFile } from '../library/files.ts';
 import { dropRow, pulledPage, putRow, rowWith } from '../rows.ts';
 
 export interface StoredSession extends SessionRecord {
@@ -169,6 +170,8 @@ export interface LinkedAudio {
 }
 
 export function linkAudio(asked: Asked, id: string, audio: readonly LinkedAudio[]): StoredSession {
+  const recordings = asked.account.files.filter((file) => audio.some(({ audioId }) => audioId === file.id));
+  for (const recording of recordings) changeFile(asked, recording.id, { sessionId: id });
   const { audioProfiles } = sessionOf(asked, id).state;
   const linked = audio.map(({ audioId, startTime, durationMillis }): [string, AudioProfile] => [
     audioId,
