@@ -2,10 +2,13 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
+import { quit, signedInWindow } from '../e2e/person.ts';
 import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
-import { startApplication } from '../standins/desktop/driver/driver.ts';
+import { removeHome, startApplication } from '../standins/desktop/driver/driver.ts';
+import { type AccountSizes, LARGE, large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
+import { untilCoreRests } from './core-work.ts';
 
 const STARTS = 5;
 const EMPTY_PAGE = 'data:text/html,<input autofocus>';
@@ -51,10 +54,57 @@ async function ratio(): Promise<number> {
   return Math.min(...ours) / Math.min(...empty);
 }
 
+/** An account as it lies on this computer from the day before. */
+async function synced(sizes: AccountSizes) {
+  const services = await startServices({ account: large(Date.now(), sizes) });
+  const home = await mkdtemp(join(tmpdir(), 'noriva-home-'));
+  const start = () => startApplication({ services: services.origin, home });
+  const first = await start();
+  await signedInWindow(first);
+  await untilCoreRests(first);
+  await quit(first);
+  await first.stop();
+
+  return {
+    async untilMainChat(): Promise<number> {
+      const begun = performance.now();
+      const application = await start();
+      const window = await application.page(/\/window\/index\.html/);
+      await window.locator('main [contenteditable], main textarea').first().waitFor();
+      const taken = performance.now() - begun;
+      await quit(application);
+      await application.stop();
+      return taken;
+    },
+    async end() {
+      await services.stop();
+      await removeHome(home);
+    },
+  };
+}
+
+async function largeToEmpty(): Promise<number> {
+  const full = await synced(LARGE);
+  const empty = await synced({ sessions: 0, chats: 0, todos: 0, files: 0 });
+  const ours: number[] = [];
+  const least: number[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    ours.push(await full.untilMainChat());
+    least.push(await empty.untilMainChat());
+  }
+  await Promise.all([full.end(), empty.end()]);
+  return Math.min(...ours) / Math.min(...least);
+}
+
 export const benchmarks: Benchmark[] = [
   {
     name: 'from the start of the process to a sign-in ready for typing, against an empty page',
     // No limit: much of it is the stand-in desktop's own start.
     run: ratio,
+  },
+  {
+    name: 'from the start of the process to the main chat, with a large account against an empty one',
+    limit: 1.5,
+    run: largeToEmpty,
   },
 ];
