@@ -17,7 +17,14 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   const messagesSaying = (words: string) => main.locator('[data-user-turn]', { hasText: words }).count();
 
   await window.getByRole('navigation').getByRole('button', { name: 'New thread' }).first().click();
+  // A thread that is only being made can't keep a choice of model yet.
+  const making = services.hold('POST /agents/desktop/conversations');
   await window.getByRole('menuitem', { name: 'New Claude thread' }).first().click();
+  await making.arrived;
+  await main.getByRole('group', { name: /Claude/ }).waitFor();
+  expect(await button(/^Model and effort/).count()).toBe(0);
+  making.release();
+  await button(/^Model and effort/).waitFor();
   await main.getByRole('button', { name: /^Folder: / }).click();
   await window.getByRole('menuitemradio', { name: 'tide-tables' }).click();
   await button('Folder: tide-tables').waitFor();

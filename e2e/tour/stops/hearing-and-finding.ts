@@ -56,7 +56,11 @@ export const HEARING_AND_FINDING: Stop[] = [
   {
     name: 'search',
     async reach({ window, t }) {
-      await window.keyboard.press('Control+k');
+      await window
+        .getByRole('navigation')
+        .getByRole('button', { name: t('sidebar.search') })
+        .first()
+        .click();
       await window.getByRole('combobox', { name: t('search.label') }).fill('waiting list');
       await window.getByRole('listbox', { name: t('search.results') }).waitFor();
       return window;

@@ -58,7 +58,8 @@ function Chips({ thread }: { thread: OpenThread }) {
     <>
       <AgentChip
         conversation={conversation}
-        models={place.device?.models?.[provider]}
+        // Until the thread exists, there is nothing that a choice could be kept with.
+        models={waits ? undefined : place.device?.models?.[provider]}
         context={conversation.context}
         online={online && !place.removedHere && !waits}
         where={place.where}
