@@ -1,4 +1,7 @@
 import { expect, test } from 'vitest';
+import { hearAll, sentenceOf } from '../../../standins/speech/ear.ts';
+import { fromPcm16, toPcm16 } from '../../../standins/speech/pcm.ts';
+import { speak } from '../../../standins/speech/voice.ts';
 import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { MEETING } from '../live.fixture.ts';
 import { sessionWith } from '../scribe/socket.fixture.ts';
@@ -43,6 +46,31 @@ test('a replay goes in a burst and then at twice the pace, slower after an overf
   socket().close(1006);
   expect(last.view?.delivery.lost).toBe(true);
 });
+
+test.each([
+  ['mic', 'system'],
+  ['system', 'mic'],
+] as const)(
+  'no letter is lost when %s comes first, %s 300 ms later, and the connection breaks',
+  async (early, late) => {
+    const { meetings, socket, pass, last } = await scriptedMeeting();
+    socket().start();
+    const words = 'Good morning, Mika. Can we still launch on Friday?';
+    const speech = toPcm16(speak(words, { sampleRate: 16_000 }));
+    for (let burst = 0; burst < 12; burst++) {
+      const frames = [0, 1, 2].map((frame) => burst * 3 + frame);
+      for (const frame of frames) meetings.pcm('m1', early, frame / 10, QUIET);
+      for (const frame of frames)
+        meetings.pcm('m1', late, frame / 10, speech.subarray(frame * 3200, (frame + 1) * 3200));
+      if (burst === 5) socket().close(1006);
+    }
+    await pass(1000);
+    socket().start();
+    const sent = Buffer.concat(socket().sent.map((frame) => Buffer.from(frame.audio_base_64, 'base64')));
+    expect(sentenceOf(hearAll(fromPcm16(sent), 16_000))).toBe(words);
+    expect(last.view?.delivery.lost).toBe(false);
+  },
+);
 
 test.each([
   [59, LOUD, false],
