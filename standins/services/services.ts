@@ -21,7 +21,7 @@ import { createDeviceService } from './device-service.ts';
 import { createDocumentation } from './documentation/documentation.ts';
 import { createProblemReports, type ReceivedReport } from './problem-reports.ts';
 import { REPORT_PROJECT } from './report-project.ts';
-import { createDisturbances, type Disturbance, type HeldAnswer } from './server/disturbances.ts';
+import { createDisturbances, type Decide, type Disturbance, type HeldAnswer } from './server/disturbances.ts';
 import { keepIn } from './server/kept-state.ts';
 import { type Server, startServer } from './server/server.ts';
 import { createSignIn, type SignInRecords } from './sign-in/sign-in.ts';
@@ -62,9 +62,11 @@ export interface Services extends Server {
   publishUpdate: UpdateFeed['publish'];
   /** Disturbs the next request, or the next few, to a route: `disturb('GET /users', { status: 500 })`. */
   disturb: (route: string, disturbance: Disturbance, times?: number) => void;
+  /** Decides for each further request, by its route, whether and how it goes wrong. */
+  disturbEach: (decide: Decide) => void;
   /** Holds back the next answer of a route. */
   hold: (route: string) => HeldAnswer;
-  /** Forgets the disturbances that are still to come. */
+  /** Nothing is disturbed any more. */
   calm: () => void;
 }
 
@@ -142,6 +144,7 @@ export async function startServices({
     scribe: scribe.connections,
     publishUpdate: updateFeed.publish,
     disturb: (route, ...disturbance) => disturbances.disturb(known(route), ...disturbance),
+    disturbEach: disturbances.disturbEach,
     hold: (route) => disturbances.hold(known(route)),
     calm: disturbances.clear,
   };

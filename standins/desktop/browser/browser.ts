@@ -4,10 +4,12 @@
  */
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { Readable, Writable } from 'node:stream';
+import { jsonOf } from '../../../main/base/values/json.ts';
+import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { applicationEvents } from '../application/events.ts';
 import { claim, waitUntilFree } from '../application/instance-lock.ts';
 import { systemFolder } from '../computer/folders.ts';
@@ -22,7 +24,7 @@ const SETTINGS = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-search-engine-choice-screen',
-  '--disable-features=Translate,GlobalMediaControls,WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
+  '--disable-features=GlobalMediaControls,Translate,WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
   '--disable-renderer-backgrounding',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
@@ -74,6 +76,7 @@ export function browser(): Browser {
 
 function start(profile: string): Browser {
   waitUntilFree(profile);
+  offerNoTranslation(profile);
   const program = spawn(
     shown ? findBrowser() : findUnseenBrowser(),
     [
@@ -116,6 +119,14 @@ function start(profile: string): Browser {
       await ended;
     },
   };
+}
+
+/** Chromium would lay its offer over a window in another language than its own. */
+function offerNoTranslation(profile: string): void {
+  const file = join(profile, 'Default', 'Preferences');
+  const kept = existsSync(file) ? recordOf(jsonOf(readFileSync(file, 'utf8'))) : {};
+  mkdirSync(dirname(file), { recursive: true });
+  writeFileSync(file, JSON.stringify({ ...kept, translate: { enabled: false } }));
 }
 
 function firstTarget(devtools: DevTools): Promise<string> {

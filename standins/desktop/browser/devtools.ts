@@ -47,6 +47,9 @@ export function connectDevTools(commands: Writable, answers: Readable): Remote {
     return session;
   }
 
+  // A browser that has ended takes no commands, and whoever started it hears of that end by itself.
+  commands.on('error', () => {});
+
   const browser = open();
   const pages = new Map<string, Pick<EventEmitter, 'emit'>>();
   browser.on('Target.detachedFromTarget', ({ sessionId }) => {

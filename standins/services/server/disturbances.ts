@@ -20,10 +20,14 @@ export interface HeldAnswer {
   release: () => void;
 }
 
+export type Decide = (route: string) => Disturbance | undefined;
+
 export interface Disturbances {
   /** Disturbs the next requests to a route, in the order in which this was asked. */
   disturb: (route: string, disturbance: Disturbance, times?: number) => void;
   hold: (route: string) => HeldAnswer;
+  /** From now on each request that nothing was planned for is disturbed as this decides. */
+  disturbEach: (decide: Decide) => void;
   /** The disturbance that is due for a request to this route. */
   take: (route: string) => Disturbance | undefined;
   clear: () => void;
@@ -31,6 +35,7 @@ export interface Disturbances {
 
 export function createDisturbances(): Disturbances {
   let planned: { route: string; disturbance: Disturbance; left: number }[] = [];
+  let decide: Decide = () => undefined;
 
   function disturb(route: string, disturbance: Disturbance, times = 1): void {
     planned.push({ route, disturbance, left: times });
@@ -47,15 +52,19 @@ export function createDisturbances(): Disturbances {
       disturb(route, { heldBy });
       return { arrived: arrival.given, release: end.give };
     },
+    disturbEach(next) {
+      decide = next;
+    },
     take(route) {
       const due = planned.find((each) => each.route === route);
-      if (!due) return undefined;
+      if (!due) return decide(route);
       due.left -= 1;
       planned = planned.filter(({ left }) => left > 0);
       return due.disturbance;
     },
     clear() {
       planned = [];
+      decide = () => undefined;
     },
   };
 }
