@@ -20,7 +20,7 @@ export const MENTIONS: Stop[] = [
     name: 'mentions-list',
     async reach(visit) {
       await (await emptyField(visit)).pressSequentially('@');
-      await visit.window.getByRole('option', { name: /Why the tests/ }).waitFor();
+      await visit.window.getByRole('option', { name: /Winter prices/ }).waitFor();
       return visit.window;
     },
     leave: pressEscape,
