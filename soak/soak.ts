@@ -114,9 +114,12 @@ async function quit(day: Day): Promise<void> {
   const hasGone = application.exited.then(() => true);
   void application.control('quit');
   const stopAndQuit = application.desktop.getByRole('button', { name: texts('dialogs.stop-quit') });
-  stopAndQuit.click({ timeout: ENDED_WITHIN_MS }).catch(() => {});
+  // A menu that was left open may lie over it.
+  stopAndQuit.dispatchEvent('click', {}, { timeout: ENDED_WITHIN_MS }).catch(() => {});
   const late = setTimeout(ENDED_WITHIN_MS, false, { ref: false });
   if (!(await Promise.race([hasGone, late]))) {
+    const shown = await application.desktop.locator('body').innerText({ timeout: 5_000 }).catch(String);
+    faults.note(`the computer shows: ${shown}`);
     await faults.add('The application does not quit.', application.desktop);
   }
 }

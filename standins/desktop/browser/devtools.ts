@@ -100,9 +100,9 @@ function readMessages(stream: Readable, take: (message: Message) => void): void 
   });
 }
 
-const GONE = /not found|closed|not attached|detached|destroyed/i;
+const GONE = /not found|closed|not attached|detached|destroyed|Invalid InterceptionId/i;
 
-/** For a command whose answer nobody waits for. A page that has gone meanwhile doesn't need it any more. */
+/** For a command whose answer nobody waits for. A page or request that has gone meanwhile doesn't need it any more. */
 export function inPassing(command: Promise<unknown> | undefined): void {
   command?.catch((failure) => {
     if (!GONE.test(String(failure))) console.error('[desktop]', failure);
