@@ -26,7 +26,7 @@ async function fillTabs(window: Page): Promise<void> {
     },
     [TABS, STEPS] as const,
   );
-  const made = await window.getByRole('tab').count();
+  const made = await window.locator('[data-tab-row]').getByRole('tab').count();
   if (made !== TABS) throw new Error(`The window has ${made} tabs.`);
 }
 

@@ -119,7 +119,9 @@ export function createOwnWrites(day: Day) {
     astray({ accountOf }: Services): string[] {
       const account = accountOf(MIKA);
       return writes.flatMap(({ kind, word, isTaken }) => {
-        const found = kind.storedIn(account).filter(({ text }) => String(text).includes(word));
+        // A reply to it quotes it.
+        const isIt = (text: string) => text.includes(word) && !text.startsWith('> ');
+        const found = kind.storedIn(account).filter(({ text }) => isIt(String(text)));
         if (found.length === 1 || (found.length === 0 && !isTaken)) return [];
         return `The ${kind.name} ${word} is on the back end ${found.length} times. ${JSON.stringify(found)}`;
       });

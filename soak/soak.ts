@@ -109,7 +109,7 @@ async function end(day: Day): Promise<void> {
 }
 
 async function quit(day: Day): Promise<void> {
-  const { application, faults } = day;
+  const { application, faults, home } = day;
   const texts = await textsOf(await mainWindow(day));
   const hasGone = application.exited.then(() => true);
   void application.control('quit');
@@ -118,8 +118,7 @@ async function quit(day: Day): Promise<void> {
   stopAndQuit.dispatchEvent('click', {}, { timeout: ENDED_WITHIN_MS }).catch(() => {});
   const late = setTimeout(ENDED_WITHIN_MS, false, { ref: false });
   if (!(await Promise.race([hasGone, late]))) {
-    const shown = await application.desktop.locator('body').innerText({ timeout: 5_000 }).catch(String);
-    faults.note(`the computer shows: ${shown}`);
+    for (const { command } of processesOf(home)) faults.note(`  still there: ${command}`);
     await faults.add('The application does not quit.', application.desktop);
   }
 }
