@@ -24,7 +24,7 @@ const SETTINGS = [
   '--disable-background-networking',
   '--disable-component-update',
   '--disable-search-engine-choice-screen',
-  '--disable-features=GlobalMediaControls,Translate,WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
+  '--disable-features=Translate,GlobalMediaControls,WebUIOmniboxPopup,WebUIOmniboxAimPopup,SpareRendererForSitePerProcess',
   '--disable-renderer-backgrounding',
   '--disable-background-timer-throttling',
   '--disable-backgrounding-occluded-windows',
