@@ -8,10 +8,11 @@ const DEEDS_SHOWN = 12;
 
 /**
  * Mistakes of the code, as they are written to a log: also what a page asked for and the core found no sense in. A
- * `fetch` that fails is a `TypeError`, too.
+ * `fetch` that fails is a `TypeError`, too, and who adds an agent with too many arguments is told
+ * "Invalid arguments.".
  */
 const MISTAKE =
-  /(Type|Reference|Range|Syntax|Sqlite|Assertion)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid /;
+  /(Type|Reference|Range|Syntax|Sqlite|Assertion)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid (?!arguments?\.)/;
 
 interface Fault {
   what: string;

@@ -9,11 +9,9 @@ import type { RunningApplication } from '../standins/desktop/driver/driver.ts';
 const GROWTH = 1.15;
 const FEWEST_LOOKS = 15;
 
-const OF_A_PAGE: Record<string, string> = {
-  JSHeapUsedSize: 'heap of the window',
-  Nodes: 'nodes of the window',
-  JSEventListeners: 'listeners of the window',
-};
+/** V8 translates what is used for the first time, and keeps that: it tells of the person, not of a leak. */
+const CODE = ['code', 'object shape'];
+const [CORE, WINDOW] = ['core', 'window'];
 
 export function createMemory({ control }: RunningApplication) {
   const looks = new Map<string, number[]>();
@@ -25,15 +23,10 @@ export function createMemory({ control }: RunningApplication) {
 
   return {
     async look(window: Page): Promise<void> {
-      if (window !== watched) for (const name of Object.values(OF_A_PAGE)) looks.delete(name);
+      if (window !== watched) looks.delete(WINDOW);
       watched = window;
-      keep('heap of the core', await control('bytesHeld'));
-      const inspector = await window.context().newCDPSession(window);
-      await inspector.send('HeapProfiler.collectGarbage');
-      await inspector.send('Performance.enable');
-      const { metrics } = await inspector.send('Performance.getMetrics');
-      await inspector.detach();
-      for (const { name, value } of metrics) if (OF_A_PAGE[name]) keep(OF_A_PAGE[name], value);
+      keep(CORE, await control('bytesHeld'));
+      keep(WINDOW, await bytesHeldBy(window));
     },
     /** The least of the middle third and of the last one. */
     thirds: () =>
@@ -44,6 +37,30 @@ export function createMemory({ control }: RunningApplication) {
         return { name, looks: held, middle, last, hasGrown };
       }),
   };
+}
+
+interface HeapSnapshot {
+  snapshot: { meta: { node_fields: string[]; node_types: [types: string[]] } };
+  /** All fields of all things in turn. */
+  nodes: number[];
+}
+
+/** The browser collects first what nobody needs. Elements count, too, also those that no document shows any more. */
+async function bytesHeldBy(page: Page): Promise<number> {
+  const inspector = await page.context().newCDPSession(page);
+  const pieces: string[] = [];
+  inspector.on('HeapProfiler.addHeapSnapshotChunk', ({ chunk }) => pieces.push(chunk));
+  await inspector.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
+  await inspector.detach();
+  const { snapshot, nodes }: HeapSnapshot = JSON.parse(pieces.join(''));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const code = CODE.map((name) => types[0].indexOf(name));
+  let held = 0;
+  for (let at = 0; at < nodes.length; at += fields.length) {
+    if (!code.includes(nodes[at + type] ?? -1)) held += nodes[at + size] ?? 0;
+  }
+  return held;
 }
 
 export type Memory = ReturnType<typeof createMemory>;

@@ -40,8 +40,10 @@ export async function soak(args: string[]): Promise<boolean> {
   await end(day);
 
   for (const { name, looks, middle, last, hasGrown } of held) {
-    console.log(`The ${name}: ${middle} in the middle, ${last} at the end, of ${looks.length} looks`);
-    if (hasGrown) day.faults.add(`The ${name} grows.`);
+    console.log(
+      `The ${name} held ${middle} bytes in the middle, ${last} at the end, of ${looks.length} looks`,
+    );
+    if (hasGrown) day.faults.add(`The ${name} holds more and more.`);
   }
   console.log(`${ownWrites.taken()} of ${ownWrites.all()} own writes were taken`);
   return day.faults.report();

@@ -135,10 +135,10 @@ test('a page learns where its files lie', async () => {
 test('a page stays in its window, and what it opens goes to the browser', async () => {
   const { window, desktop } = await start();
   await window.evaluate(() => {
-    open('https://example.com/help');
+    open('http://127.0.0.1:9/help');
     location.href = 'https://example.com/away';
   });
-  await desktop.getByRole('link', { name: 'https://example.com/help' }).waitFor();
+  await Promise.all([desktop.waitForEvent('popup'), desktop.getByRole('link', { name: '/help' }).click()]);
   expect(window.url()).toMatch(/page\.html/);
 });
 

@@ -9,7 +9,7 @@ import { Button } from '../../kit/controls/button.tsx';
 import { FocusedSearch } from '../../kit/controls/search-field.tsx';
 import { formatShortAgo } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
-import { pressAmongChoices } from '../../kit/layers/menu-keys.ts';
+import { meantChoice, pressAmongChoices } from '../../kit/layers/menu-keys.ts';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { useVirtualRows } from '../../kit/lists/use-virtual-rows.ts';
 import { AgentMark, type MarkedProvider } from '../../kit/marks/agent-mark.tsx';
@@ -85,16 +85,17 @@ function Threads({ agents, main, chats, conversations, onThread, onNew }: Thread
   const keys = useMemo(() => rows.map(({ key }) => key), [rows]);
   const drawn = useVirtualRows({ keys, estimate: ROW_HEIGHT, scroller: list });
 
-  function takeFirst() {
-    const first = search.trim() ? rows.find((row) => row.kind !== 'head') : undefined;
-    if (first?.kind === 'new') onNew(first.provider, first.title);
-    else if (first) onThread(first.thread);
+  function takeMeant() {
+    const choices = rows.filter((row) => row.kind !== 'head');
+    const meant = meantChoice(choices, search, (row) => (row.kind === 'new' ? row.title : row.thread.title));
+    if (meant?.kind === 'new') onNew(meant.provider, meant.title);
+    else if (meant) onThread(meant.thread);
   }
 
   return (
     <search
       className={styles.picker}
-      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeFirst)}
+      onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeMeant)}
     >
       <FocusedSearch label={t('main-chat.search')} value={search} onChange={setSearch} />
       <div ref={drawn.attach} className={styles.threads} role="listbox" aria-label={t('main-chat.choose')}>

@@ -12,6 +12,7 @@ export function noteRevealed(place: string): void {
   places.push({ place, how: 'In the file manager: ' });
 }
 
+/** Each opens in a tab of its own, or the desktop would be gone. */
 drawOnDesktop('Opened outside', () =>
-  places.map(({ place, how }) => html`<div>${how}<a href="${place}">${place}</a></div>`),
+  places.map(({ place, how }) => html`<div>${how}<a href="${place}" target="_blank">${place}</a></div>`),
 );
