@@ -9,18 +9,26 @@ const TABS = 50;
 const STEPS = 50;
 const ROUNDS = 5;
 
-/** Each tab gets a history of its own, by clicks on the sidebar. */
+/**
+ * Each tab gets a history of its own, by clicks on the sidebar. It ends at a screen that has little to draw: what is
+ * measured is the frame around the screens.
+ */
 async function fillTabs(window: Page): Promise<void> {
   await window.evaluate(
     async ([tabs, steps]) => {
-      const rows = [...document.querySelectorAll('nav button')].filter(({ textContent }) =>
-        /^(Main chat|Sessions|To Do|Automations)/.test(textContent),
+      const click = (place: Element | undefined, metaKey = false) =>
+        place?.dispatchEvent(new MouseEvent('click', { bubbles: true, metaKey }));
+      const rows = ['Main chat', 'Sessions', 'To Do', 'Automations'].map((name) =>
+        [...document.querySelectorAll('nav button')].find(({ textContent }) => textContent.startsWith(name)),
       );
       for (let tab = 0; tab < tabs; tab++) {
-        if (tab > 0) rows[0]?.dispatchEvent(new MouseEvent('click', { bubbles: true, metaKey: true }));
-        for (let step = 0; step < steps; step++) {
-          rows[step % rows.length]?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+        if (tab > 0) {
+          click(rows[0], true);
+          await new Promise((resolve) => setTimeout(resolve, 0));
+          click([...document.querySelectorAll('[data-tab-row] [role="tab"]')].at(-1));
         }
+        for (let step = 1; step < steps; step++) click(rows[step % rows.length]);
+        click(rows.at(-1));
         await new Promise((resolve) => setTimeout(resolve, 0));
       }
     },

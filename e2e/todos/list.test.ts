@@ -13,6 +13,23 @@ async function openTodos(window: Page) {
   return view;
 }
 
+test('whoever comes back to the to-dos finds them where they were, below what needs them', async ({
+  start,
+}) => {
+  const window = await signedInWindow(await start());
+  const view = await openTodos(window);
+  await button(view, /need you$/).waitFor();
+  const place = (name: string) => window.getByRole('navigation').getByRole('button', { name }).first();
+  await place('Files').click();
+  await view.waitFor({ state: 'detached' });
+  const atOnce = await place('To Do').evaluate(async (row: HTMLElement) => {
+    row.click();
+    await Promise.resolve();
+    return document.querySelector('main')?.textContent;
+  });
+  expect(atOnce).toContain('need you');
+});
+
 test('to-dos are written, ticked off, put in order, dated, tagged and deleted with the pointer', async ({
   start,
   services,

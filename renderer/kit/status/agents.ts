@@ -12,13 +12,13 @@ export const CHECKING: AgentsView = { state: 'checking', providers: null, device
 /** The account's computers and their agents. */
 export function useAgentsStatus(): AgentsView {
   const { agents } = useApi();
-  return useCoreState(agents.onStatusChange, agents.getStatus, CHECKING);
+  return useCoreState('agents-status', { get: agents.getStatus, onChange: agents.onStatusChange }, CHECKING);
 }
 
 /** What runs on this computer. */
 export function useCoreStatus(): CoreStatus | undefined {
   const { core } = useApi();
-  return useCoreState(core.onChange, core.getStatus, undefined);
+  return useCoreState('core-status', { get: core.getStatus, onChange: core.onChange }, undefined);
 }
 
 /** What an agent asks before its turn has a task. */

@@ -4,6 +4,8 @@
  */
 import { useEffect, useState } from 'react';
 import type { Unsubscribe } from '../../../main/bridge/tables/operation.ts';
+import { useMemory } from '../api.tsx';
+import { recall, remember, sharedRead } from '../data/read-cache.ts';
 import { withKnownParts } from '../data/unchanged-parts.ts';
 
 export interface CoreState<Value> {
@@ -41,15 +43,28 @@ export function followState<Value>(
   };
 }
 
+/**
+ * What the window knows of the state already is there at once, and whoever asks at the same time shares the answer.
+ * The key names the state in the window's memory.
+ */
 export function useCoreState<Value, First>(
-  onChange: CoreState<Value>['onChange'],
-  get: CoreState<Value>['get'],
+  key: string,
+  { get, onChange }: CoreState<Value>,
   first: First,
 ): Value | First {
-  const [value, setValue] = useState<Value | First>(first);
-  useEffect(
-    () => followState({ get, onChange }, (next) => setValue((known) => withKnownParts(known, next))),
-    [get, onChange],
-  );
+  const memory = useMemory();
+  const [value, setValue] = useState<Value | First>(() => recall<Value>(memory, key)?.data ?? first);
+
+  useEffect(() => {
+    const { generation } = memory;
+    const ask = () => sharedRead(memory, key, get, 'open');
+    return followState({ get: ask, onChange }, (next) => {
+      if (memory.generation !== generation) return setValue((known) => withKnownParts(known, next));
+      const merged = withKnownParts(recall<Value>(memory, key)?.data, next);
+      remember(memory, key, merged);
+      setValue(merged);
+    });
+  }, [memory, key, get, onChange]);
+
   return value;
 }

@@ -1,10 +1,9 @@
 /** What the account may try: features that come and go without a new version. */
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback } from 'react';
 import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import { useApi, useMemory } from '../api.tsx';
-import { recall, remember } from '../data/read-cache.ts';
-import { withKnownParts } from '../data/unchanged-parts.ts';
-import { followState } from './core-state.ts';
+import { recall } from '../data/read-cache.ts';
+import { useCoreState } from './core-state.ts';
 
 export type ExperimentFlags = ExperimentsState['flags'];
 
@@ -43,19 +42,7 @@ export const EXPERIMENTS_KEY = 'experiments';
 
 /** Absent until it is known, for a screen that must tell a feature that is off from one not heard of yet. */
 export function useExperimentsAnswer(): ExperimentsState | undefined {
-  const { experiments } = useApi();
-  const memory = useMemory();
-  const [answer, setAnswer] = useState(() => recall<ExperimentsState>(memory, EXPERIMENTS_KEY)?.data);
-
-  useEffect(() => {
-    const { generation } = memory;
-    return followState(experiments, (next) => {
-      setAnswer((known) => withKnownParts(known, next));
-      if (memory.generation === generation) remember(memory, EXPERIMENTS_KEY, next);
-    });
-  }, [experiments, memory]);
-
-  return answer;
+  return useCoreState(EXPERIMENTS_KEY, useApi().experiments, undefined);
 }
 
 export function useExperiments(): ExperimentsState {

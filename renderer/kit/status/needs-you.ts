@@ -8,12 +8,12 @@ const NOTHING: NeedsYouItem[] = [];
 
 export function useNeedsYou(): number {
   const { needsYou } = useApi();
-  return useCoreState(needsYou.onChange, needsYou.get, 0);
+  return useCoreState('needs-you', needsYou, 0);
 }
 
 export function useNeedsYouList(): NeedsYouItem[] {
   const { needsYou } = useApi();
-  return useCoreState(needsYou.onListChange, needsYou.list, NOTHING);
+  return useCoreState('needs-you-list', { get: needsYou.list, onChange: needsYou.onListChange }, NOTHING);
 }
 
 export function useNeedsYouCounts() {
