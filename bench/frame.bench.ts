@@ -18,10 +18,15 @@ async function fillTabs(window: Page): Promise<void> {
     async ([tabs, steps]) => {
       const click = (place: Element | undefined, metaKey = false) =>
         place?.dispatchEvent(new MouseEvent('click', { bubbles: true, metaKey }));
-      const rows = ['Main chat', 'Sessions', 'To Do', 'Automations'].map((name) =>
-        [...document.querySelectorAll('nav button')].find(({ textContent }) => textContent.startsWith(name)),
-      );
+      // The sidebar may still be drawn anew.
+      const places = () =>
+        ['Main chat', 'Sessions', 'To Do', 'Automations'].map((name) =>
+          [...document.querySelectorAll('nav button')].find(({ textContent }) =>
+            textContent.startsWith(name),
+          ),
+        );
       for (let tab = 0; tab < tabs; tab++) {
+        const rows = places();
         if (tab > 0) {
           click(rows[0], true);
           await new Promise((resolve) => setTimeout(resolve, 0));
