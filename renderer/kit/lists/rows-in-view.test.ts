@@ -6,10 +6,11 @@ const ESTIMATE = 40;
 const keys = fc.uniqueArray(fc.constantFrom(...'abcdefgh'));
 
 test('tops that follow a change are as if worked out anew', () => {
-  const heights = new Map([...'aceg'].map((key, place) => [key, 20 + place]));
+  const first = new Map([...'aceg'].map((key, place) => [key, 20 + place]));
   fc.assert(
-    fc.property(keys, keys, (before, now) => {
-      const known = { keys: before, tops: rowTops(before, heights, ESTIMATE) };
+    fc.property(keys, keys, keys, (before, now, measured) => {
+      const known = { keys: before, tops: rowTops(before, first, ESTIMATE), measured };
+      const heights = new Map([...first, ...measured.map((key, place) => [key, 50 + place] as const)]);
       expect(rowTops(now, heights, ESTIMATE, known)).toEqual(rowTops(now, heights, ESTIMATE));
     }),
   );

@@ -18,10 +18,12 @@ export interface DrawnRows {
   after: number;
 }
 
-/** What was worked out for the keys of last time, with the same heights. */
+/** What was worked out last time. */
 export interface KnownTops {
   keys: readonly string[];
   tops: Float64Array;
+  /** The rows that have got another height since. */
+  measured?: readonly string[];
 }
 
 /** Where each row begins, and last where the list ends. A row not measured yet counts as the estimate. */
@@ -45,7 +47,29 @@ export function rowTops(
   const moved = top - topOf(before.tops, changed + later);
   for (let place = changed + 1; place < tops.length; place++)
     tops[place] = topOf(before.tops, place + later) + moved;
+  if (before.measured) moveBelow(tops, keys, heights, before.measured);
   return tops;
+}
+
+/** Some rows have got other heights: what is below them moves. */
+function moveBelow(
+  tops: Float64Array,
+  keys: readonly string[],
+  heights: ReadonlyMap<string, number>,
+  measured: readonly string[],
+): void {
+  const grown = new Map<number, number>();
+  for (const key of measured) {
+    const place = keys.indexOf(key);
+    const height = heights.get(key);
+    if (place >= 0 && height !== undefined)
+      grown.set(place, height - (topOf(tops, place + 1) - topOf(tops, place)));
+  }
+  let by = 0;
+  for (let place = Math.min(...grown.keys()); place < keys.length; place++) {
+    by += grown.get(place) ?? 0;
+    tops[place + 1] = topOf(tops, place + 1) + by;
+  }
 }
 
 /** How many rows at either end are the same ones. Most changes are to a row or two among thousands. */

@@ -116,8 +116,10 @@ type Measured = ReturnType<typeof useRowHeights>['measured'];
 function useRowTops(keys: readonly string[], measured: Measured, estimate: number): Float64Array {
   const [last] = useState<{ known?: KnownTops; measured?: Measured; estimate?: number }>({});
   return useMemo(() => {
-    const isKnown = last.measured === measured && last.estimate === estimate;
-    const tops = rowTops(keys, measured.heights, estimate, isKnown ? last.known : undefined);
+    const since = measured.times - (last.measured?.times ?? Number.NEGATIVE_INFINITY);
+    const isKnown = last.estimate === estimate && since <= 1;
+    const known = isKnown && last.known && { ...last.known, measured: since ? measured.latest : undefined };
+    const tops = rowTops(keys, measured.heights, estimate, known || undefined);
     Object.assign(last, { known: { keys, tops }, measured, estimate });
     return tops;
   }, [last, keys, measured, estimate]);
@@ -134,20 +136,24 @@ function drawsTheSame({ tops, kept }: { tops: Float64Array; kept: number }, last
 
 /** How high the rows are that were ever drawn. */
 export function useRowHeights() {
-  // The map itself only grows; a new record around it says that there is something new in it.
-  const [measured, setMeasured] = useState(() => ({ heights: new Map<string, number>() }));
+  // The map itself only grows; a new record around it says what is new in it.
+  const [measured, setMeasured] = useState(() => ({
+    heights: new Map<string, number>(),
+    times: 0,
+    latest: [] as readonly string[],
+  }));
   const [rows] = useState(() => ({
     keys: new WeakMap<Element, string>(),
     callbacks: new Map<string, RefCallback<HTMLElement>>(),
     sizes: new ResizeObserver((entries) => {
-      const changed = entries.filter(({ target, borderBoxSize, contentRect }) => {
+      const latest = entries.flatMap(({ target, borderBoxSize, contentRect }) => {
         const key = rows.keys.get(target);
         const height = borderBoxSize[0]?.blockSize ?? contentRect.height;
-        if (key === undefined || height <= 0 || measured.heights.get(key) === height) return false;
+        if (key === undefined || height <= 0 || measured.heights.get(key) === height) return [];
         measured.heights.set(key, height);
-        return true;
+        return [key];
       });
-      if (changed.length > 0) setMeasured(({ heights }) => ({ heights }));
+      if (latest.length > 0) setMeasured(({ heights, times }) => ({ heights, times: times + 1, latest }));
     }),
   }));
 
