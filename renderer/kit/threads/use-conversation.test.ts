@@ -12,17 +12,20 @@ function Changes({ sessionId, onRead }: { sessionId: string; onRead: (read: unkn
   return null;
 }
 
-test('of a thread without a session, others show what its pane has read', async () => {
-  const { api, calls } = fakeBridge();
-  const memory = createReadCache();
+test('a thread without a session is read where its own pane reads it', async () => {
   const sessionId = pendingThreadId('thread 1');
-  const thread = { sessionId, provider: 'claude', messages: [] };
-  remember(memory, conversationKey(sessionId), thread);
+  const thread = { deviceId: 'mac', workspaceId: 'folder', provider: 'claude', title: 'Fonts' };
+  const answer = { ...thread, sessionId, pending: true, messages: ['newer'] };
+  const { api, calls } = fakeBridge({ 'agents.readComputerThread': () => answer });
+  const memory = createReadCache();
+  remember(memory, conversationKey(sessionId), { ...answer, messages: [] });
   const onRead = vi.fn();
   const changes = createElement(Changes, { sessionId, onRead });
   renderToString(
     createElement(ApiContext, { value: api }, createElement(MemoryContext, { value: memory }, changes)),
   );
-  expect(await onRead.mock.calls[0]?.[0]).toBe(thread);
-  expect(calls).toEqual([]);
+  expect(await onRead.mock.calls[0]?.[0]).toBe(answer);
+  expect(calls).toEqual([
+    ['agents.readComputerThread', expect.objectContaining({ ...thread, threadId: 'thread 1' })],
+  ]);
 });
