@@ -3,18 +3,8 @@
  * whole, beside the old file and then over it, so that a reader never meets half of one. Most settings of the
  * application live in such files.
  */
-import {
-  chmodSync,
-  closeSync,
-  existsSync,
-  fsyncSync,
-  mkdirSync,
-  openSync,
-  readFileSync,
-  renameSync,
-  writeFileSync,
-} from 'node:fs';
-import { dirname } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
+import { moveFileSync, patientlySync, replaceFileSync } from './replace-file.ts';
 
 export interface RecordFile<Value> {
   get: (key: string) => Value | undefined;
@@ -49,7 +39,7 @@ export function createRecordFile<Value>(
 
   function write(next: Record<string, Value>): void {
     if (isUnread) putAside(path);
-    writeWhole(path, next, durable);
+    replaceFileSync(path, JSON.stringify(next), { durable });
     isUnread = false;
   }
 
@@ -86,7 +76,7 @@ export function createRecordFile<Value>(
 /** The whole text of a file, or nothing when it can't be read for any reason. */
 export function readText(path: string): string | undefined {
   try {
-    return readFileSync(path, 'utf8');
+    return patientlySync(() => readFileSync(path, 'utf8'));
   } catch {
     return undefined;
   }
@@ -108,7 +98,7 @@ function readLenient<Value>(
 /** One broken byte, or a scanner that held the file for a moment, must not cost every note in it for good. */
 function putAside(path: string): void {
   try {
-    renameSync(path, `${path}.unread`);
+    moveFileSync(path, `${path}.unread`);
   } catch {
     // The write that follows says what is wrong with the place, and the next one tries this again.
   }
@@ -120,7 +110,7 @@ function readDurable<Value>(
 ): Record<string, Value> {
   let text: string;
   try {
-    text = readFileSync(path, 'utf8');
+    text = patientlySync(() => readFileSync(path, 'utf8'));
   } catch (failure) {
     if (isMissingFile(failure)) return {};
     throw failure;
@@ -145,20 +135,6 @@ function entriesThat<Value>(isValue: (value: unknown) => value is Value, stored:
 /** Keys come from outside at times: one named "__proto__" is an entry like any other. */
 function define<Value>(record: Record<string, Value>, key: string, value: Value): void {
   Object.defineProperty(record, key, { value, writable: true, enumerable: true, configurable: true });
-}
-
-function writeWhole(path: string, record: object, durable: boolean): void {
-  const beside = `${path}.tmp`;
-  mkdirSync(dirname(path), { recursive: true });
-  const file = openSync(beside, 'w', 0o600);
-  try {
-    writeFileSync(file, JSON.stringify(record));
-    if (durable) fsyncSync(file);
-  } finally {
-    closeSync(file);
-  }
-  chmodSync(beside, 0o600);
-  renameSync(beside, path);
 }
 
 export function isMissingFile(failure: unknown): boolean {

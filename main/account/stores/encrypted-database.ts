@@ -15,14 +15,13 @@ import {
   readdirSync,
   readFileSync,
   readSync,
-  renameSync,
   rmSync,
-  writeFileSync,
 } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import Database from 'better-sqlite3-multiple-ciphers';
 import { t } from '../../../catalogs/app-language.ts';
 import { isMissingFile } from '../../base/record-file.ts';
+import { moveFileSync, patientlySync, replaceFileSync } from '../../base/replace-file.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 
 export type DatabaseConnection = Database.Database;
@@ -88,11 +87,7 @@ function readIfPresent(path: string): Buffer | undefined {
 }
 
 function writeThrough(path: string, bytes: Buffer): void {
-  const beside = `${path}.${process.pid}.tmp`;
-  mkdirSync(dirname(path), { recursive: true, mode: 0o700 });
-  writeFileSync(beside, bytes, { mode: 0o600 });
-  flushFile(beside);
-  renameSync(beside, path);
+  replaceFileSync(path, bytes);
   flushFolder(dirname(path));
 }
 
@@ -200,7 +195,7 @@ function encryptPlain(path: string, key: Buffer): void {
     database.close();
   }
   flushFile(copy);
-  renameSync(copy, path);
+  moveFileSync(copy, path);
   flushFolder(dirname(path));
 }
 
@@ -239,7 +234,7 @@ function setAside(path: string): void {
   const place = placeAside(path);
   for (const ending of ['', ...COMPANIONS]) {
     try {
-      renameSync(`${path}${ending}`, `${place}${ending}`);
+      moveFileSync(`${path}${ending}`, `${place}${ending}`);
     } catch (failure) {
       if (!isMissingFile(failure)) throw failure;
     }
@@ -249,7 +244,7 @@ function setAside(path: string): void {
 /** Deletes the databases of a folder whose file name matches, each together with its companions. */
 export function removeFiles(folder: string, matches: (name: string) => boolean): void {
   for (const name of namesIn(folder)) {
-    if (matches(withoutCompanion(name))) rmSync(join(folder, name), { force: true });
+    if (matches(withoutCompanion(name))) patientlySync(() => rmSync(join(folder, name), { force: true }));
   }
 }
 

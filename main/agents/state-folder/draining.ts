@@ -1,7 +1,7 @@
 /** The marker that tells the daemon to finish its running work and then leave the account. */
 import { rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { OWNER_ONLY } from './state-folder.ts';
+import { OWNER_ONLY } from '../../base/replace-file.ts';
 
 const markerIn = (stateDir: string) => join(stateDir, 'draining.json');
 

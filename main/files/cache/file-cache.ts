@@ -5,7 +5,7 @@
  */
 import { mkdir, readFile, rm, stat, utimes, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { renameRetrying } from '../../base/rename-retrying.ts';
+import { moveFile } from '../../base/replace-file.ts';
 import type { Now } from '../../base/schedule.ts';
 import { listEntries } from './cache-entries.ts';
 import { type CachedFile, type FileSource, versionOf } from './cached-file.ts';
@@ -107,7 +107,7 @@ export function createFileCache(deps: FileCacheDeps): FileCache {
       requireGeneration(begun);
       await deps.download(source.id, join(directory, PART_FILE));
       requireGeneration(begun);
-      await renameRetrying(join(directory, PART_FILE), file.path);
+      await moveFile(join(directory, PART_FILE), file.path);
       await writeFile(join(directory, VERSION_FILE), versionOf(source), { mode: 0o600 });
     } catch (failure) {
       await remove(directory).catch(() => undefined);

@@ -2,7 +2,7 @@
 import { constants, copyFile, lstat, mkdir, open, rm } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
-import { replaceFile } from '../../base/rename-retrying.ts';
+import { replaceFile } from '../../base/replace-file.ts';
 import type { FileSource } from '../cache/cached-file.ts';
 import type { FileCache } from '../cache/file-cache.ts';
 import type { SavedCount } from '../file-check.ts';

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readFile, realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../base/rename-retrying.ts';
+import { replaceFile } from '../../base/replace-file.ts';
 
 export const APP_ICON_SIZE = { width: 64, height: 64 };
 

@@ -1,7 +1,7 @@
 /** Where the person left the pill, and whether they left it open. It lasts from one meeting and start to the next. */
 import { readFileSync } from 'node:fs';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
-import { replaceFile } from '../../base/rename-retrying.ts';
+import { replaceFile } from '../../base/replace-file.ts';
 import { isFiniteNumber, parsedRecord, type StoredRecord } from '../../base/values/stored-values.ts';
 
 /** In fractions of the work area, so that it fits any display: of the window's top, or of the body's middle. */

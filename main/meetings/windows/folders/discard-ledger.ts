@@ -5,7 +5,7 @@
 import { mkdir, open, readFile, rm, truncate } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { replaceFile } from '../../../base/rename-retrying.ts';
+import { replaceFile } from '../../../base/replace-file.ts';
 
 export async function discards(ledger: string): Promise<Set<string>> {
   try {

@@ -6,7 +6,7 @@ import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { oneAtATime } from '../../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { replaceFile } from '../../../base/rename-retrying.ts';
+import { patiently, replaceFile } from '../../../base/replace-file.ts';
 import { UUID_IN_ANY_CASE } from '../../../base/values/ids.ts';
 import { numberOf, oneOf, present, readAll, recordOf, textOf } from '../../../base/values/stored-values.ts';
 import { eventOf } from '../../helper/helper-messages.ts';
@@ -46,7 +46,7 @@ export function createMeetingFolders(directory: string) {
     /** Ids also come from the ledger, where a damaged line could name any folder: ".." is all of the user's data. */
     async remove(meetingId: string): Promise<void> {
       if (!UUID_IN_ANY_CASE.test(meetingId)) return;
-      await inTurn(() => rm(join(directory, meetingId), { recursive: true, force: true }));
+      await inTurn(() => patiently(() => rm(join(directory, meetingId), { recursive: true, force: true })));
     },
 
     list: (): Promise<string[]> =>

@@ -13,7 +13,7 @@ import {
   UnsupportedInputFormatError,
   WEBM,
 } from 'mediabunny';
-import type { Move } from '../../../base/rename-retrying.ts';
+import type { Move } from '../../../base/replace-file.ts';
 import { createOpusMp4 } from './opus-mp4.ts';
 
 const PACKETS_PER_TURN = 256;

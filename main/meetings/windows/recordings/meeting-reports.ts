@@ -6,7 +6,7 @@ import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { oneAtATime } from '../../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { renameRetrying } from '../../../base/rename-retrying.ts';
+import { moveFile } from '../../../base/replace-file.ts';
 import type { MeetingAudio } from '../../helper/helper-protocol.ts';
 import { discards, forgetDiscard, recordDiscard } from '../folders/discard-ledger.ts';
 import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders.ts';
@@ -60,7 +60,7 @@ export function createMeetingReports({
     const recording = await statOf(source);
     if (recording && !(await statOf(file))) {
       try {
-        await remux(source, file, renameRetrying, signal);
+        await remux(source, file, moveFile, signal);
       } catch (failure) {
         return defer(meetingId, failure, `${meetingId} could not be finished`);
       }

@@ -41,7 +41,7 @@ test('meetings that were left behind are all reported, also when their manifests
     earlier.clock.pass(10_000);
     await earlier.soon(() => earlier.manifest(meetingId).recordedSeconds).toBe(10);
     cpSync(earlier.userData, userData, { recursive: true });
-    mkdirSync(join(userData, 'meetings', meetingId, 'manifest.json.partial'));
+    mkdirSync(join(userData, 'meetings', meetingId, 'manifest.json.tmp'));
   }
   const run = await runHelper(userData);
   const report = { status: 'interrupted', audio: { durationSeconds: 10 } };
