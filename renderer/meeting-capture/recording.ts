@@ -2,7 +2,9 @@
  * One meeting's recording. The microphone and the computer's sound are mixed into one stream for the encoder; each is
  * also tapped by itself, for its level and for the frames of live text.
  */
+
 import { oneAtATime } from '../../main/base/one-at-a-time.ts';
+import { elapsed } from '../../main/base/schedule.ts';
 import { messageOf } from '../../main/base/values/message-of.ts';
 import type { CaptureReports, CaptureSource } from '../../main/meetings/windows/recorder/capture-messages.ts';
 import { CaptureStartError } from '../../main/meetings/windows/recorder/capture-start-error.ts';
@@ -69,7 +71,7 @@ export async function startRecording(options: RecordingOptions): Promise<Recordi
     connect: (source, feed) => feed.connect(inputs[source], context),
     devices,
     reports,
-    now: Date.now,
+    now: elapsed,
   });
   const watchdog = setInterval(watch.checkSources, WATCHDOG_MS);
 

@@ -4,6 +4,7 @@
  *
  * The helper may answer a command before `send` returns. So everything is put in order first, and sent last.
  */
+import { steadyClock } from '../../base/schedule.ts';
 import { type DictationNotice, type DictationTrigger, MAX_DICTATION_MS } from '../dictation-state.ts';
 import type { CaptureError, DictationEventOf } from '../helper-events.ts';
 import type { ControllerDeps } from './controller-deps.ts';
@@ -37,13 +38,14 @@ export function createCapture(
   transcription: Transcription,
   delivery: Delivery,
 ) {
-  const { send, now, schedule } = deps;
+  const { send, schedule } = deps;
 
   function begin(trigger: DictationTrigger, ring?: RingCapture): void {
     const { cleanup, microphone } = deps.prefs();
     const id = deps.uuid();
     const source = ring ? 'ring' : 'mic';
-    const item = newItem({ id, source, trigger, ring, cleanup, startedAt: now(), deliverTo: 'focus' });
+    const now = steadyClock(deps.now, deps.elapsed);
+    const item = newItem({ id, source, trigger, ring, cleanup, now, deliverTo: 'focus' });
     if (!keeping.openAudio(item)) {
       if (ring) sendStop(item);
       flight.showNotice('failed');
@@ -66,8 +68,8 @@ export function createCapture(
   }
 
   function tick(item: DictationItem): void {
-    const elapsedMs = now() - item.startedAt;
-    const isForgotten = item.trigger !== 'hold' && now() - item.lastLoudAt >= SILENCE_STOP_MS;
+    const elapsedMs = item.now() - item.startedAt;
+    const isForgotten = item.trigger !== 'hold' && item.now() - item.lastLoudAt >= SILENCE_STOP_MS;
     if (elapsedMs >= NO_AUDIO_MS && item.ring && !item.heardSpeech) abandon(item);
     else if (elapsedMs >= NO_AUDIO_MS && item.frames === 0) abandon(item, 'noAudio');
     else if (elapsedMs >= MAX_DICTATION_MS || isForgotten) stopItem(item);
@@ -82,10 +84,10 @@ export function createCapture(
     if (!item?.writer || item.discard) return;
     item.frames += 1;
     item.audioBytes += data.length;
-    item.firstFrameAt ??= now();
+    item.firstFrameAt ??= item.now();
     item.level = level;
     if (level >= SILENCE_LEVEL) {
-      item.lastLoudAt = now();
+      item.lastLoudAt = item.now();
       item.heardSpeech = true;
       if (item.result) transcription.speechAfterResult(item);
     }
@@ -124,7 +126,7 @@ export function createCapture(
   function stopItem(item: DictationItem, { physical = false } = {}): void {
     if (item !== flight.listening) return;
     item.phase = 'finishing';
-    item.stoppedAt = now();
+    item.stoppedAt = item.now();
     flight.queue.push(item);
     endCapture(item, { physical });
     if (flight.has(item)) delivery.askFocus(item);

@@ -25,6 +25,7 @@ export interface ControllerDeps {
   /** Never given a dictated word. */
   log: (line: string) => void;
   now: Now;
+  elapsed: Now;
   schedule: Schedule;
   uuid: () => string;
 }

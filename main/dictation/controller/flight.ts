@@ -2,7 +2,7 @@
  * Everything that is under way, as the controller's parts share it, and the one state that the bar and the windows
  * are shown of it.
  */
-import type { Scheduled } from '../../base/schedule.ts';
+import type { Now, Scheduled } from '../../base/schedule.ts';
 import { type DictationNotice, type DictationState, IDLE_STATE } from '../dictation-state.ts';
 import type { RingEventOf } from '../ring/ring-messages.ts';
 import type { ControllerDeps } from './controller-deps.ts';
@@ -18,7 +18,7 @@ export interface Flight {
   pasting?: DictationItem;
   undo?: { item: DictationItem; until: number; timer: Scheduled };
   /** A press of the ring is shown as listening before its capture has begun. */
-  press?: { report: RingEventOf<'ringPress'>; startedAt: number; timer: Scheduled };
+  press?: { report: RingEventOf<'ringPress'>; now: Now; startedAt: number; timer: Scheduled };
 
   has: (item: DictationItem) => boolean;
   /** The one that the state tells of. */
@@ -45,9 +45,9 @@ const NOTICES_WITH_BUTTON: readonly DictationNotice[] = [
 
 export function createFlight({
   emit,
-  now,
+  elapsed,
   schedule,
-}: Pick<ControllerDeps, 'emit' | 'now' | 'schedule'>): Flight {
+}: Pick<ControllerDeps, 'emit' | 'elapsed' | 'schedule'>): Flight {
   const items = new Map<string, DictationItem>();
   let notice: { value: NonNullable<DictationState['notice']>; timer: Scheduled } | undefined;
   let published = { ...comparable(IDLE_STATE), at: Number.NEGATIVE_INFINITY };
@@ -71,21 +71,24 @@ export function createFlight({
 
   function activity(): DictationState {
     const { press, listening, undo } = flight;
-    const since = (startedAt: number) => ({ startedAt, elapsedMs: Math.max(0, now() - startedAt) });
+    const since = ({ now, startedAt }: Pick<DictationItem, 'now' | 'startedAt'>) => ({
+      startedAt,
+      elapsedMs: now() - startedAt,
+    });
     if (press && !listening) {
       return {
         phase: 'listening',
         source: 'ring',
         trigger: 'ring',
         provisional: true,
-        ...since(press.startedAt),
+        ...since(press),
         level: 0,
       };
     }
     const item = current();
     if (!item) return undo ? { ...IDLE_STATE, phase: 'cancelled', undoUntil: undo.until } : IDLE_STATE;
     const { phase, source, trigger } = item;
-    const shown = { phase, source, trigger, ...since(item.startedAt), level: listening?.level ?? 0 };
+    const shown = { phase, source, trigger, ...since(item), level: listening?.level ?? 0 };
     return listening && shown.elapsedMs >= WARN_DICTATION_MS ? { ...shown, warning: 'nearLimit' } : shown;
   }
 
@@ -94,7 +97,7 @@ export function createFlight({
   /** A mere move of the level that comes too soon is dropped, not put off: the next frame brings a newer one. */
   function publish(): void {
     const shown = state();
-    const next = { ...comparable(shown), at: now() };
+    const next = { ...comparable(shown), at: elapsed() };
     const isStill = next.level === published.level && next.elapsedMs === published.elapsedMs;
     if (next.rest === published.rest && (isStill || next.at - published.at < LEVEL_EMIT_MS)) return;
     published = next;

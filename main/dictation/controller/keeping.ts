@@ -22,7 +22,7 @@ export interface Outcome {
 
 export type Keeping = ReturnType<typeof createKeeping>;
 
-export function createKeeping({ prefs, audio, history, log, now }: ControllerDeps) {
+export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
   function attempt(what: string, step: () => void): boolean {
     try {
       step();
@@ -80,7 +80,7 @@ export function createKeeping({ prefs, audio, history, log, now }: ControllerDep
 
   function record(item: DictationItem, outcome: Outcome): DictationEntry {
     const audioPath = retainsAudio(item, outcome) ? audio.path(item.id) : null;
-    const entry = { ...entryOf(item, outcome, now()), audioPath };
+    const entry = { ...entryOf(item, outcome), audioPath };
     // An undone dictation is replayed too, but has no row yet.
     const retried = item.earlier?.status === 'cancelled' ? undefined : item.earlier;
     const isDeleted = retried && isGone(retried.id);
@@ -103,7 +103,8 @@ export function createKeeping({ prefs, audio, history, log, now }: ControllerDep
 
 export const CANCELLED: Outcome = { status: 'cancelled', text: '' };
 
-export function entryOf(item: DictationItem, { status, text }: Outcome, endedAt: number): DictationEntry {
+export function entryOf(item: DictationItem, { status, text }: Outcome): DictationEntry {
+  const endedAt = item.now();
   const { id, source, trigger, earlier, focus, result } = item;
   return {
     id,

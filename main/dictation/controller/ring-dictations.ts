@@ -2,6 +2,7 @@
  * Dictations that the ring begins. A press shows as listening at once, though its capture follows only when the
  * radio has caught up; and a capture is committed only when the ring has vouched for the whole of it.
  */
+import { steadyClock } from '../../base/schedule.ts';
 import { createRecentSet } from '../ring/recent-set.ts';
 import type { RingEventOf } from '../ring/ring-messages.ts';
 import { type Capture, NO_AUDIO_MS } from './capture.ts';
@@ -15,7 +16,7 @@ const PRESSED = 1;
 const RELEASED = 3;
 
 export function createRingDictations(
-  { send, now, schedule }: ControllerDeps,
+  { send, now: timeOfDay, elapsed, schedule }: ControllerDeps,
   flight: Flight,
   capture: Capture,
   undoWindow: UndoWindow,
@@ -41,7 +42,8 @@ export function createRingDictations(
       else press.report = report;
     } else if (report.phase === PRESSED) {
       retirePress();
-      flight.press = { report, startedAt: now(), timer: schedule(withdrawPress, NO_AUDIO_MS) };
+      const now = steadyClock(timeOfDay, elapsed);
+      flight.press = { report, now, startedAt: now(), timer: schedule(withdrawPress, NO_AUDIO_MS) };
     }
     flight.publish();
   }

@@ -59,7 +59,7 @@ export function createUndoWindow(
     if (item.undoPending) return;
     keeping.closeAudio(item);
     flight.forget(item);
-    if (!transcription.replay(entryOf(item, CANCELLED, now()), 'focus')) keeping.removeAudio(item);
+    if (!transcription.replay(entryOf(item, CANCELLED), 'focus')) keeping.removeAudio(item);
   }
 
   return { cancelItem, endUndo, claimUndo, replayUndo };

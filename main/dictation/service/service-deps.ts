@@ -16,7 +16,10 @@ import type { RingPresenceDeps } from '../ring/ring-presence.ts';
 import type { RingSettings } from '../ring-settings.ts';
 
 export interface DictationServiceDeps
-  extends Pick<ControllerDeps, 'send' | 'writeClipboard' | 'report' | 'log' | 'now' | 'schedule' | 'uuid'> {
+  extends Pick<
+    ControllerDeps,
+    'send' | 'writeClipboard' | 'report' | 'log' | 'now' | 'elapsed' | 'schedule' | 'uuid'
+  > {
   platform: string;
   /** A helper can run here, and the account has dictation switched on. */
   allowed: () => boolean;

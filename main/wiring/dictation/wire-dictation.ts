@@ -11,7 +11,7 @@ import type { DatabaseKey } from '../../account/stores/encrypted-database.ts';
 import type { DesktopCore } from '../../agents/daemon/desktop-core.ts';
 import { network } from '../../base/network.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import { noTraceHeaders, tracedConnect } from '../../base/trace-headers.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { DictationDeps } from '../../bridge/handlers/dictation.ts';
@@ -79,7 +79,7 @@ const KEY_NAMES = {
 } as const;
 
 const log = (line: string) => console.info(line);
-const basics = { log, now: Date.now, schedule, uuid: () => randomUUID() };
+const basics = { log, now: Date.now, elapsed, schedule, uuid: () => randomUUID() };
 const run = withoutWaiting('[dictation] a service could not follow a change:');
 
 export function wireDictation(surroundings: DictationSurroundings): WiredDictation {
