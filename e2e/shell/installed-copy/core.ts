@@ -55,6 +55,7 @@ void app.whenReady().then(() => {
     platform: process.platform,
     appUserModelId: 'com.korvanelabs.noriva.desktop',
     auth: { getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()) },
+    api: { written: async () => undefined },
     analytics,
     ask: createQuestionBox(dialog),
     signedIn: () => true,

@@ -29,6 +29,7 @@ export function createQuarroApi({ deviceApiUrl, schedule = systemSchedule, ...de
   const { createDirectory, ...operations } = operationsOf(clientOperations, call);
   return {
     ...operations,
+    written: requests.written,
     ...createDeviceService(requests, deviceApiUrl),
     ...createSignedStorage({ fetch, schedule }),
     createDirectory,

@@ -1,6 +1,11 @@
 /** What is read from a message that waits in the outbox: what is posted for it, and what a failure means for it. */
 import type { AgentMessage } from '../../account/back-end/agent-conversations.ts';
-import { isStatus, QuarroApiError, refusalCode } from '../../account/back-end/quarro-api-error.ts';
+import {
+  isStatus,
+  isUnanswered,
+  QuarroApiError,
+  refusalCode,
+} from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { failureOf, heldWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import { present } from '../../base/values/stored-values.ts';
@@ -69,5 +74,5 @@ export function failureOfSend({ body }: AgentSend, error: unknown): WriteFailure
 
 /** The back end answered, and certainly did nothing. */
 export function isTurnedDown(error: unknown): boolean {
-  return error instanceof QuarroApiError && error.status < 500;
+  return error instanceof QuarroApiError && !isUnanswered(error) && error.status < 500;
 }

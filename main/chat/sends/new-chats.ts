@@ -87,7 +87,7 @@ export function createNewChats(deps: NewChatsDeps): NewChats {
 
 /** Unlike other writes, a chat that is refused as a conflict or as one too many won't be made later either. */
 export function refusedForGood(failure: unknown): boolean {
-  if (!(failure instanceof QuarroApiError)) return false;
+  if (!(failure instanceof QuarroApiError) || isUnanswered(failure)) return false;
   return failure.status >= 400 && failure.status < 500 && ![401, 408, 425].includes(failure.status);
 }
 

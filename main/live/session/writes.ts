@@ -1,6 +1,6 @@
 /** The writes of a running meeting: one at a time, every few seconds while it changes, a heartbeat while it doesn't. */
 
-import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, isStatus, type QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { inBatches } from '../../base/values/batches.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { isHolding, markSent, pending } from './pending.ts';
@@ -54,7 +54,7 @@ export function writeNow(writer: Writer, entry: Entry): Promise<void> {
 
 /** An answer after which asking again is of no use. */
 export function isRefusal(failure: unknown): failure is QuarroApiError {
-  return failure instanceof QuarroApiError && [400, 403, 404, 409].includes(failure.status);
+  return isStatus(failure, 400, 403, 404, 409);
 }
 
 async function write(writer: Writer, entry: Entry): Promise<void> {

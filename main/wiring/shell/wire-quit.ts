@@ -1,5 +1,6 @@
 /** How the application ends: by a quit that running work may stand against, to install an update, with the system. */
 import { app, type BrowserWindow, powerMonitor } from 'electron';
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import { schedule } from '../../base/schedule.ts';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
@@ -28,6 +29,7 @@ export interface QuitSurroundings {
   /** The name under which the installer keeps this application. */
   appUserModelId: string;
   auth: Pick<AuthService, 'getSessionToken'>;
+  api: Pick<QuarroApi, 'written'>;
   analytics: Pick<Analytics, 'shutdown'>;
   ask: Ask;
   signedIn: () => boolean;
@@ -94,7 +96,13 @@ export function wireQuit(surroundings: QuitSurroundings) {
     quit,
     exit: () => app.exit(0),
     // The last minute of use is told only now, and would be cut off with the process.
-    cleanup: () => Promise.all([analytics.shutdown(), core.dispose(), connectorAuthorization.shutdown()]),
+    cleanup: () =>
+      Promise.all([
+        analytics.shutdown(),
+        core.dispose(),
+        connectorAuthorization.shutdown(),
+        surroundings.api.written(),
+      ]),
     cleanupTimeoutMs: () => (connectorAuthorization.hasActive() ? BROWSER_CLEANUP_MS : undefined),
     schedule,
   });
