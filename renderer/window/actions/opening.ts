@@ -38,15 +38,16 @@ export function todoItem({ id, title }: NamedTodo): AskItem {
   return { kind: 'todo', id, title };
 }
 
-export function createOpening({ api, tab, state, now }: Surroundings) {
+export function createOpening({ api, tab, fromHere, state, now }: Surroundings) {
   const openTopic = (target: TopicTarget, from?: Side) => tab.openBeside(target, from);
   const isMainChat = (id: string | undefined) => id === undefined || id === now().mainChat?.sessionId;
 
   function openTodo(id: string, from?: Side) {
     const listed = now().todoOf(id);
     if (listed) return tab.openBeside({ todo: listed }, from);
+    const here = fromHere();
     api.library.getTodo(id).then(
-      ({ item }) => tab.openBeside({ todo: item }, from),
+      ({ item }) => here.openBeside({ todo: item }, from),
       () => {},
     );
   }

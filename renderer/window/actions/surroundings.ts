@@ -12,6 +12,8 @@ import type { TabActions } from './tab-actions.ts';
 export interface Surroundings {
   api: Pick<BridgeObject, 'agents' | 'chat' | 'library' | 'dictation'>;
   tab: TabActions;
+  /** For steps that wait for an answer, taken before it is asked for: they happen only where the person still is. */
+  fromHere: () => TabActions;
   state: ShellStore;
   underWay: UnderWay;
   /** As things stand when it is called. */

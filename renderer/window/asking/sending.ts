@@ -25,7 +25,7 @@ import type { HandOffs } from './hand-offs.ts';
 const NORIVA: RecipientPick = { kind: 'noriva' };
 
 export function createSending(
-  { api, tab, state, now }: Surroundings,
+  { api, tab, fromHere, state, now }: Surroundings,
   { openTopic, askTodo, handTodo }: Opening & Asking & HandOffs,
 ) {
   /** The draft about one item is the same each time, so that what was typed is still there. */
@@ -40,12 +40,13 @@ export function createSending(
 
   /** Into a chat of the product AI; without one into a new chat. */
   async function tellNoriva(todos: readonly NamedTodo[], about: AskItem, topic?: string, from?: Side) {
+    const here = fromHere();
     const { sessionId } = await api.chat.send(topic, askMessage(todos.map(todoItem), ''), {
       taskId: uuidv7(),
       chatId: topic === undefined ? uuidv7() : undefined,
       composition: contextOf(todos),
     });
-    openTopic({ topic: topic ?? sessionId, about }, from);
+    here.openBeside({ topic: topic ?? sessionId, about }, from);
   }
 
   async function sendTodosToThread(
@@ -55,6 +56,7 @@ export function createSending(
   ) {
     const [first] = todos.map(todoItem);
     if (!first) return;
+    const here = fromHere();
     await flushRemoval();
     if (provider === 'noriva') return tellNoriva(todos, first, sessionId, from);
     if (provider === 'tovra') {
@@ -67,13 +69,14 @@ export function createSending(
       clientMessageId: uuidv7(),
       composition: contextOf(todos),
     });
-    tab.showConversationBeside(sessionId, first, undefined, from);
+    here.showConversationBeside(sessionId, first, undefined, from);
   }
 
   /** Several to-dos in one new thread. */
   async function workTogether(provider: ConversationProvider | 'noriva', todos: readonly NamedTodo[]) {
     const [first] = todos.map(todoItem);
     if (!first || provider === 'tovra') return;
+    const here = fromHere();
     await flushRemoval();
     if (provider === 'noriva') return tellNoriva(todos, first);
     const started = await api.agents.startThread({
@@ -85,7 +88,7 @@ export function createSending(
       messageId: uuidv7(),
       id: uuidv7(),
     });
-    tab.showConversationBeside(startedSession(started), first);
+    here.showConversationBeside(startedSession(started), first);
   }
 
   function sendTodos(

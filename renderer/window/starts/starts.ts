@@ -20,14 +20,12 @@ import { go } from '../navigation/history.ts';
 import type { ShellView, StartingThread } from '../navigation/shell-view.ts';
 import { failStarting, settleStarting } from '../navigation/starting.ts';
 
-export function createStarts({ api, tab, state, underWay, now, seed }: Surroundings) {
+export function createStarts({ api, tab, fromHere, state, underWay, now, seed }: Surroundings) {
   function viewOfStart(answer: ConversationStarted): ShellView {
     if ('needsFolder' in answer) return { section: 'noriva', topic: 'new', folder: answer.needsFolder };
     state.change(({ startedHere }) => ({ startedHere: new Set([...startedHere, answer.sessionId]) }));
     return { section: 'noriva', conversationId: answer.sessionId };
   }
-
-  const started = (answer: ConversationStarted) => tab.navigate(viewOfStart(answer));
 
   /** Reads it ahead, so that it takes the place of its placeholder without a flicker. */
   async function readAhead(sessionId: string) {
@@ -71,8 +69,9 @@ export function createStarts({ api, tab, state, underWay, now, seed }: Surroundi
       const deviceId = explicitDeviceId ?? agents.thisMacId;
       const computer = agents.devices.find((device) => device.deviceId === deviceId);
       if (provider === 'tovra' || (explicitDeviceId === undefined && computer?.needsFolder)) {
+        const here = fromHere();
         const made = api.agents.createConversation(provider, undefined, undefined, explicitDeviceId);
-        return made.then(started, sayStartFailed(state));
+        return made.then((answer) => here.navigate(viewOfStart(answer)), sayStartFailed(state));
       }
       const folder = computer && likelyFolder(computer, allConversations);
       const where = { workspaceLabel: folder?.label, workspaceId: folder?.id };
