@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
+import { useKeptDrafts } from '../composer/draft/kept-drafts.ts';
 import { useApi } from '../kit/api.tsx';
 import { AuthContext } from '../kit/status/auth-context.ts';
 import { useExperiments } from '../kit/status/experiments.ts';
@@ -27,6 +28,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const threads = useThreads();
   const learned = useLearnDesktop();
   useExperiments();
+  useKeptDrafts();
   useEffect(
     () => () => {
       commands.waiting = [];

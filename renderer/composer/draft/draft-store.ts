@@ -8,6 +8,7 @@ import { forgetRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
 import { dropAttempt } from '../sending/send-attempts.ts';
 import { createListeners } from './listeners.ts';
+import { stripMarks } from './pill-marks.ts';
 import { forgetHolds, isHeld } from './send-holds.ts';
 import { forgetStrips } from './strip-store.ts';
 
@@ -87,6 +88,11 @@ export function writeQuote(key: string, target: ReplyTarget | undefined) {
   if (target) quotes.set(key, target);
   else quotes.delete(key);
   notify();
+}
+
+/** By draft key, without the pills: what they stand for ends with the window. */
+export function unsentWords(): [key: string, words: string][] {
+  return [...drafts].map(([key, { text }]): [string, string] => [key, stripMarks(text)]);
 }
 
 export function forgetDrafts() {

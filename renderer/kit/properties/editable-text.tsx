@@ -1,4 +1,5 @@
-import { type FocusEvent, type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type FocusEvent, type KeyboardEvent, useRef, useState } from 'react';
+import { useLastWord } from '../page/last-word.ts';
 import { isCommandKey } from '../platform.ts';
 import styles from './editable-text.module.css';
 
@@ -55,18 +56,10 @@ export function EditableText(props: EditableTextProps) {
   }
 
   // A key can close the tab, or the window, around the field: it is then left without a word.
-  const leave = useEffectEvent(() => {
+  useLastWord(() => {
     if (isTyped.current && !isSame) onCommit(text);
     isTyped.current = false;
   });
-  useEffect(() => {
-    const leaveWithPage = () => leave();
-    window.addEventListener('pagehide', leaveWithPage);
-    return () => {
-      window.removeEventListener('pagehide', leaveWithPage);
-      leave();
-    };
-  }, []);
 
   function press(event: KeyboardEvent<HTMLTextAreaElement>) {
     if (event.nativeEvent.isComposing) return;

@@ -1,9 +1,10 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { MAX_LIVE_NOTES_BYTES } from '../../../main/live/notes/notes-limit.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { Kbd } from '../../kit/controls/kbd.tsx';
 import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
+import { useLastWord } from '../../kit/page/last-word.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './own-notes.module.css';
 
@@ -34,17 +35,9 @@ export function OwnNotesEditor({ heading, text, onClose }: OwnNotesEditorProps) 
   }
 
   /** A field that is taken away need not be told that it lost the focus. */
-  const leave = useEffectEvent(() => {
+  useLastWord(() => {
     if (typed !== text) close(typed);
   });
-  useEffect(() => {
-    const leaveWithPage = () => leave();
-    window.addEventListener('pagehide', leaveWithPage);
-    return () => {
-      window.removeEventListener('pagehide', leaveWithPage);
-      leave();
-    };
-  }, []);
 
   function press(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;

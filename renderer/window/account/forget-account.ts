@@ -1,3 +1,4 @@
+import { forgetWriting } from '../../chat/cards/approval/use-approval.ts';
 import { forgetDrafts } from '../../composer/draft/draft-store.ts';
 import { forgetUnsentDrafts } from '../../composer/draft/unsent-drafts.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
@@ -19,6 +20,7 @@ export function forgetAccount() {
   forgetMainChatNotice();
   forgetChoices();
   forgetOwnDrafts();
+  forgetWriting();
   forgetRefusedAutomations();
   forgetTodoUploads();
 }
