@@ -15,6 +15,21 @@ test.each([
     ['[@@ -3 +3 @@ tide()]', '3 3 ctx a', '4 4 ctx ', '5 . del b', '. 5 add c'],
   ],
   [
+    'of a new file',
+    'diff --git a/a.txt b/a.txt\nnew file mode 100644\nindex 0000000..45b983b\n--- /dev/null\n+++ b/a.txt\n@@ -0,0 +1 @@\n+hi\n',
+    ['[@@ -0,0 +1 @@]', '. 1 add hi'],
+  ],
+  [
+    'of a renamed file',
+    'diff --git a/a.txt b/b.txt\nsimilarity index 50%\nrename from a.txt\nrename to b.txt\nindex 422c2b7..0f7bc76 100644\n--- a/a.txt\n+++ b/b.txt\n@@ -1 +1 @@\n-b\n+c\n',
+    ['[@@ -1 +1 @@]', '1 . del b', '. 1 add c'],
+  ],
+  [
+    'of a program that may be run now',
+    'diff --git a/run.sh b/run.sh\nold mode 100644\nnew mode 100755\nindex 1a24852..82a76d3\n--- a/run.sh\n+++ b/run.sh\n@@ -1 +1,2 @@\n #!/bin/sh\n+echo\n',
+    ['[@@ -1 +1,2 @@]', '1 1 ctx #!/bin/sh', '. 2 add echo'],
+  ],
+  [
     'inside a hunk, what looks like a file head is a line',
     '@@ -1,2 +1,2 @@\n--- note\n+++ note',
     ['[@@ -1,2 +1,2 @@]', '1 . del -- note', '. 1 add ++ note'],

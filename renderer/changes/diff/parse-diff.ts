@@ -15,7 +15,8 @@ export interface DiffHunk {
 }
 
 const HUNK_HEAD = /^@@ -(\d+)(?:,\d+)? \+(\d+)(?:,\d+)? @@ ?(.*)$/;
-const FILE_HEAD = /^(?:diff|index|---|\+\+\+) /;
+const FILE_HEAD =
+  /^(?:diff|index|---|\+\+\+|(?:new|old|deleted)(?: file)? mode|(?:dis)?similarity index|(?:rename|copy) (?:from|to)) /;
 
 export function parseDiff(diff: string): DiffHunk[] {
   const hunks: DiffHunk[] = [];

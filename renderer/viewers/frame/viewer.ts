@@ -7,6 +7,7 @@ import type { LibraryFile } from '../../../main/library/records/library-file.ts'
 import type { CachedRead } from '../../kit/data/cached-read.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { t } from '../../kit/translator.ts';
+import { textOf } from './text-of.ts';
 
 /** A file of the library, or one that an agent made. */
 export type ViewedFile = Omit<LibraryFile, 'sessionTitle' | 'tags'>;
@@ -50,7 +51,7 @@ export async function readFileText(
   limit?: number,
 ): Promise<{ text: string; truncated: boolean }> {
   const { bytes, truncated } = await readFileBytes(url, limit);
-  return { text: new TextDecoder().decode(bytes), truncated };
+  return { text: textOf(bytes), truncated };
 }
 
 /** Says of whatever goes wrong while a file is opened what the user should read. */

@@ -9,27 +9,32 @@ export function textFormat(name: string, mimeType = ''): TextFormat | undefined 
   return /\.csv$/i.test(name) || mimeType.startsWith('text/csv') ? 'csv' : undefined;
 }
 
-export function textSheet(text: string, format: TextFormat): Sheet {
-  const separator = format === 'tsv' ? '\t' : separatorOf(text);
+/** Excel's own first line, which names the separator and is no row. */
+const NAMED_SEPARATOR = /^sep=([^\w\r\n"])(?:\r\n|\r|\n|$)/i;
+
+export function textSheet(written: string, format: TextFormat): Sheet {
+  const [line = '', named] = NAMED_SEPARATOR.exec(written) ?? [];
+  const text = written.slice(line.length);
+  const separator = named ?? (format === 'tsv' ? '\t' : separatorOf(text));
   const records = readRecords(text, separator, ROWS_READ);
   records.forEach(roomForRows());
   return toSheet('Sheet1', records, countTextRows(text));
 }
 
-/** In many countries the comma is taken by the numbers. */
+/** In many countries the comma is taken by the numbers. A title above the table has no separator, and doesn't count. */
 function separatorOf(text: string): string {
-  const [first = ''] = text
+  const lines = text
     .slice(0, 10_000)
     .replace(/"(?:[^"]|"")*"/g, '')
-    .trimStart()
-    .split(/[\r\n]/, 1);
+    .split(/[\r\n]+/);
+  const first = lines.find((line) => /[,;\t|]/.test(line.trim())) ?? '';
   const uses = (separator: string) => first.split(separator).length;
   return [',', ';', '\t', '|'].reduce((best, each) => (uses(each) > uses(best) ? each : best));
 }
 
 /** The fields stay as they were written: "007" is no number here. Records of nothing but blanks are left out. */
 export function readRecords(text: string, separator: string, most: number): string[][] {
-  const fieldEnd = new RegExp(`[${separator}\\r\\n]|$`, 'g');
+  const fieldEnd = new RegExp(`[\\${separator}\\r\\n]|$`, 'g');
   const records: string[][] = [];
   let record: string[] = [];
   for (let at = 0; at <= text.length && records.length < most; ) {

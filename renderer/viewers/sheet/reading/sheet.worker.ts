@@ -1,4 +1,5 @@
 import { TooLarge } from '../../archive/unpacked-files.ts';
+import { textOf } from '../../frame/text-of.ts';
 import { answerThread } from '../../threads/answer-thread.ts';
 import { type TextFormat, textSheet } from './delimited-text.ts';
 import { contentKind } from './file-start.ts';
@@ -16,7 +17,7 @@ answerThread(async ({ bytes, format }: SheetQuestion): Promise<SheetContent> => 
   try {
     const kind = format ? 'text' : contentKind(bytes);
     if (!kind) throw new Error('No sheet begins like this.');
-    if (kind === 'text') return [textSheet(new TextDecoder().decode(bytes), format ?? 'csv')];
+    if (kind === 'text') return [textSheet(textOf(bytes), format ?? 'csv')];
     const { workbookSheets } = await import('./workbook.ts');
     return await workbookSheets(bytes);
   } catch (error) {
