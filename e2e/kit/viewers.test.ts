@@ -114,6 +114,36 @@ function hostileDocument() {
   ]);
 }
 
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+function documentWithPicture() {
+  const picture =
+    '<w:drawing><wp:inline><a:graphic><a:graphicData><pic:pic><pic:blipFill><a:blip r:embed="r2"/></pic:blipFill></pic:pic></a:graphicData></a:graphic></wp:inline></w:drawing>';
+  return zipOf([
+    {
+      ...TYPES,
+      content: text(
+        new TextDecoder()
+          .decode(TYPES.content)
+          .replace('<Override', '<Default Extension="png" ContentType="image/png"/><Override'),
+      ),
+    },
+    ROOT,
+    relations(
+      'word/_rels/document.xml.rels',
+      `<Relationship Id="r2" Type="${RELATION}/image" Target="a.png"/>`,
+    ),
+    { name: 'word/a.png', content: PIXEL },
+    part(
+      'word/document.xml',
+      `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main" xmlns:r="${RELATION}" xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:pic="http://schemas.openxmlformats.org/drawingml/2006/picture"><w:body><w:p><w:r>${picture}</w:r></w:p></w:body></w:document>`,
+    ),
+  ]);
+}
+
 /** The directory says that it is small. */
 async function packedDocument() {
   const content = await deflated(new Uint8Array(40 * 1024 * 1024));
@@ -177,6 +207,38 @@ test('whatever a file holds, its viewer has a word for it, and asks nobody', asy
   }
   expect(complaints).toEqual([]);
   expect(requests.filter((url) => !/^(?:blob:)?https:\/\/gallery\.invalid\//.test(url))).toEqual([]);
+});
+
+test('a large file is whole, and drawn as it comes into view', async () => {
+  const place = (await look('any-file'))('Any file');
+  const open = (name: string, content: Uint8Array) =>
+    place.getByLabel('A file').setInputFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+
+  await open('many.zip', zipOf(Array.from({ length: 3000 }, (_, each) => ({ name: `${each}.txt` }))));
+  await place.getByText('0.txt', { exact: true }).waitFor();
+  expect(await place.locator('tr').count()).toBeLessThan(200);
+  const last = place.getByText('2999.txt', { exact: true });
+  await expect
+    .poll(async () => {
+      await place
+        .locator('tr')
+        .last()
+        .evaluate((row) => row.scrollIntoView({ block: 'end' }));
+      return last.count();
+    })
+    .toBe(1);
+
+  const long = '潮🛥️ab'.repeat(20_000);
+  await open('picture.json', text(JSON.stringify({ long })));
+  const written = place.locator('[data-kind="string"]');
+  expect(await written.textContent()).toBe(JSON.stringify(long));
+  await written.evaluate((element) => getSelection()?.selectAllChildren(element));
+  await page.keyboard.press('ControlOrMeta+c');
+  expect(await clipboard()).toBe(JSON.stringify(long));
+
+  await open('photo.docx', documentWithPicture());
+  const picture = place.locator('img');
+  await expect.poll(() => picture.evaluate((drawn: HTMLImageElement) => drawn.naturalWidth)).toBe(1);
 });
 
 test('of markup only the structure, safe links and its own pictures are left', async () => {

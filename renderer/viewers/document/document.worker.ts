@@ -8,10 +8,27 @@ const MAX_MARKUP = 32 * 1024 * 1024;
 /** Tags and attributes: read as a tree, each takes a kilobyte. */
 const MAX_NODES = 2_000_000;
 
-/** The document as markup, or nothing where it is too large. */
-answerThread(async (bytes: Uint8Array<ArrayBuffer>): Promise<string | undefined> => {
+/** Not those that are drawn by instructions. */
+const DRAWN = /^image\/(?:png|jpeg|gif|webp|bmp)$/;
+
+export interface ConvertedDocument {
+  /** A picture's address is `picture:` and its place among the pictures. */
+  markup: string;
+  pictures: readonly Blob[];
+}
+
+/** Nothing where it is too large. */
+answerThread(async (bytes: Uint8Array<ArrayBuffer>): Promise<ConvertedDocument | undefined> => {
   if (!(await isReadable(bytes))) return undefined;
-  return (await mammoth.convertToHtml({ arrayBuffer: bytes.buffer })).value;
+  // As text in the markup, a few photos would hold up the window for seconds.
+  const pictures: Blob[] = [];
+  const convertImage = mammoth.images.imgElement(async (image) => {
+    if (!DRAWN.test(image.contentType)) return { src: '' };
+    const picture = new Blob([await image.readAsArrayBuffer()], { type: image.contentType });
+    return { src: `picture:${pictures.push(picture) - 1}` };
+  });
+  const { value: markup } = await mammoth.convertToHtml({ arrayBuffer: bytes.buffer }, { convertImage });
+  return { markup, pictures };
 });
 
 /** Tags are looked for in every file: any may turn out to be markup, whatever it is called. */

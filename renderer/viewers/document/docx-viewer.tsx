@@ -1,17 +1,32 @@
-import type { MouseEvent } from 'react';
+import { type MouseEvent, useLayoutEffect, useMemo, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { t } from '../../kit/translator.ts';
 import { useViewerContent, type ViewerProps } from '../frame/viewer.ts';
 import { ViewerContent } from '../frame/viewer-content.tsx';
 import styles from './docx-viewer.module.css';
-import { loadDocument } from './load-document.ts';
+import { loadDocument, type ReadDocument } from './load-document.ts';
 
 /** A word-processing document as text to read. */
 export function DocxViewer(copy: ViewerProps) {
-  const { app } = useApi();
   const { size } = copy.file;
   const content = useViewerContent('docx', copy, (url) => loadDocument(url, size));
+  return (
+    <ViewerContent of={content} retries>
+      {(document) =>
+        document === 'too-large' ? (
+          <Empty title={t('files.no-preview')}>{t('files.too-large')}</Empty>
+        ) : (
+          <Document {...document} />
+        )
+      }
+    </ViewerContent>
+  );
+}
+
+function Document({ html, pictures }: ReadDocument) {
+  const { app } = useApi();
+  const addresses = useAddresses(pictures);
 
   /** The window itself never follows a link. */
   function click(event: MouseEvent) {
@@ -23,23 +38,32 @@ export function DocxViewer(copy: ViewerProps) {
     if (event.type === 'click' && address.startsWith('https://')) app.openExternal(address).catch(() => {});
   }
 
-  return (
-    <ViewerContent of={content} retries>
-      {(document) =>
-        document === 'too-large' ? (
-          <Empty title={t('files.no-preview')}>{t('files.too-large')}</Empty>
-        ) : (
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the links in it take the keys, and answer with a click
-          // biome-ignore lint/a11y/noStaticElementInteractions: what is clicked are the links in it
-          <div
-            className={styles.document}
-            onClick={click}
-            onAuxClick={click}
-            // biome-ignore lint/security/noDangerouslySetInnerHtml: it was built from what is allowed
-            dangerouslySetInnerHTML={{ __html: document.html }}
-          />
-        )
-      }
-    </ViewerContent>
+  const drawn = useMemo(
+    () =>
+      addresses && html.replace(/ src="picture:(\d+)"/g, (_, place) => ` src="${addresses[place] ?? ''}"`),
+    [html, addresses],
   );
+  if (drawn === undefined) return null;
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the links in it take the keys, and answer with a click
+    // biome-ignore lint/a11y/noStaticElementInteractions: what is clicked are the links in it
+    <div
+      className={styles.document}
+      onClick={click}
+      onAuxClick={click}
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: it was built from what is allowed
+      dangerouslySetInnerHTML={{ __html: drawn }}
+    />
+  );
+}
+
+/** For as long as they are shown: each holds its picture in memory. */
+function useAddresses(pictures: readonly Blob[]): readonly string[] | undefined {
+  const [addresses, setAddresses] = useState<readonly string[]>();
+  useLayoutEffect(() => {
+    const made = pictures.map((picture) => URL.createObjectURL(picture));
+    setAddresses(made);
+    return () => made.forEach(URL.revokeObjectURL);
+  }, [pictures]);
+  return addresses;
 }

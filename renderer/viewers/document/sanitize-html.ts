@@ -11,7 +11,7 @@ const KEPT = new Set(
 const DROPPED = new Set('script style iframe object embed form svg math'.split(' '));
 
 const LINK_PROTOCOLS = ['https:', 'http:', 'mailto:'];
-const IMAGE_SOURCE = /^data:image\/(?:png|jpeg|gif|webp|bmp);base64,[A-Za-z\d+/=]+$/;
+const IMAGE_SOURCE = /^(?:data:image\/(?:png|jpeg|gif|webp|bmp);base64,[A-Za-z\d+/=]+|picture:\d+)$/;
 const SPAN = /^\d{1,4}$/;
 
 export function sanitizeHtml(html: string): string {

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, memo } from 'react';
 import { indentOf } from './indent.ts';
 import styles from './json-rows.module.css';
+import { LongText } from './long-text.tsx';
 import type { NodeRow } from './tree-rows.ts';
 
 interface JsonNodeProps extends NodeRow {
@@ -12,7 +13,9 @@ export const JsonNode = memo(function JsonNode(row: JsonNodeProps) {
   const content = (
     <>
       {label !== undefined && <span className={styles.label}>{label}: </span>}
-      <span data-kind={kind}>{text}</span>
+      <span data-kind={kind}>
+        <LongText>{text}</LongText>
+      </span>
     </>
   );
   if (open === undefined)
