@@ -1,5 +1,4 @@
 /** Files of this computer on their way to the account: into its files, or along with a chat, a to-do or a session. */
-import { basename } from 'node:path';
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError, isStatus } from '../../account/back-end/quarro-api-error.ts';
 import { AuthRequiredError } from '../../account/sign-in/sign-in-errors.ts';
@@ -9,6 +8,7 @@ import type { UploadResult } from '../file-check.ts';
 import type { AttachedFiles, DeviceFile, SendFile } from '../send-file.ts';
 import { UploadRejected } from '../upload-rejected.ts';
 import { MAX_ATTACHMENT_BYTES, MAX_NORIVA_FILE_BYTES } from '../uploads/file-limits.ts';
+import { fileNameOf } from '../uploads/file-name.ts';
 import type { DecodeImage } from '../uploads/fit-image.ts';
 import { lookAtAttachment, type ReadyAttachment } from '../uploads/ready-attachment.ts';
 import { ensureFolder, type UploadApi, uploadFile } from '../uploads/upload-file.ts';
@@ -47,7 +47,7 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
   const signedInAccount = () => deps.library.accountId().catch(() => undefined);
 
   async function uploadOne(path: string, owner: string | undefined): Promise<UploadResult> {
-    const name = basename(path);
+    const name = fileNameOf(path);
     try {
       // The files before it may have taken long enough for somebody else to sign in.
       if ((await signedInAccount()) !== owner) throw new AuthRequiredError();

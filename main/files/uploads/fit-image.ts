@@ -1,6 +1,7 @@
 /** The models that read a picture take only so many pixels and bytes, and no HEIC. */
 import { extname } from 'node:path';
 import type { Picture } from '../previews/picture.ts';
+import { orientationOf, withOrientation } from '../previews/upright.ts';
 import type { NamedBytes } from './upload-file.ts';
 
 const CONVERTED = ['image/heic', 'image/heif'];
@@ -29,7 +30,8 @@ export function fitImage(file: NamedBytes, decodeImage: DecodeImage): NamedBytes
   const png = mime === 'image/png' && estimate <= MAX_IMAGE_BYTES ? picture.png() : undefined;
   if (png && png.length <= MAX_IMAGE_BYTES) return { name, mime, bytes: png };
   const stem = name.slice(0, name.length - extname(name).length);
-  return { name: `${stem}.jpg`, mime: 'image/jpeg', bytes: jpegOf(picture) };
+  const orientation = orientationOf(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength));
+  return { name: `${stem}.jpg`, mime: 'image/jpeg', bytes: withOrientation(jpegOf(picture), orientation) };
 }
 
 function pixelsOf({ size }: Picture): number {

@@ -1,12 +1,12 @@
 /** A look at the files that a person chose, before they go along. It never fails: every problem is a reason. */
 import { access, constants, stat } from 'node:fs/promises';
-import { basename } from 'node:path';
 import type { FileCheck } from '../file-check.ts';
 import { MAX_ATTACHMENT_BYTES, type Refusal } from './file-limits.ts';
+import { fileNameOf } from './file-name.ts';
 import { mimeTypeFor } from './mime-types.ts';
 
 export async function inspectFile(path: string, maxBytes = MAX_ATTACHMENT_BYTES): Promise<FileCheck> {
-  const name = basename(path);
+  const name = fileNameOf(path);
   const refused = (reason: Refusal): FileCheck => ({ ok: false, name, reason });
   try {
     const file = await stat(path);

@@ -1,12 +1,12 @@
 /** The way of a file into the account's store: its record first, then its bytes to the address that is handed out. */
 import { openAsBlob } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { basename } from 'node:path';
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { isStatus } from '../../account/back-end/quarro-api-error.ts';
 import { UploadRejected } from '../upload-rejected.ts';
 import { MAX_NORIVA_FILE_BYTES } from './file-limits.ts';
+import { fileNameOf } from './file-name.ts';
 import { mimeTypeFor } from './mime-types.ts';
 
 const ROOT = '/';
@@ -29,7 +29,7 @@ export async function uploadFile(api: UploadApi, path: string, folder = ROOT): P
   if (!file.isFile()) throw new UploadRejected(t('files.upload-folder'));
   if (file.size === 0) throw new UploadRejected(t('files.upload-empty'));
   if (file.size > MAX_UPLOAD_BYTES) throw new UploadRejected(t('files.upload-too-large'));
-  const name = basename(path);
+  const name = fileNameOf(path);
   return put(api, { name, mimeType: mimeTypeFor(name), body: await openAsBlob(path) }, folder);
 }
 

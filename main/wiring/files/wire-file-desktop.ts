@@ -1,4 +1,5 @@
 /** What the desktop does for files: its dialogs, applications, clipboard, drags, icons and thumbnails. */
+import { readFile } from 'node:fs/promises';
 import {
   app,
   type BrowserWindow,
@@ -16,6 +17,7 @@ import { schedule } from '../../base/schedule.ts';
 import { browseSafely, openSafely } from '../../files/opening/open-safely.ts';
 import { launchPreview, previewEntry } from '../../files/previews/preview-program.ts';
 import { decodePicture, thumbnailDataUrlFromPath } from '../../files/previews/thumbnails.ts';
+import { uprightPicture } from '../../files/previews/upright.ts';
 import { createWindowsPreview, type WindowsPreview } from '../../files/previews/windows-preview.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
 
@@ -42,7 +44,7 @@ export function wireFileDesktop(platform: NodeJS.Platform, window: () => Browser
     decodeImage: (bytes: Uint8Array) => decodePicture(nativeImage, bytes),
     thumbnail: (path: string, size: number) => thumbnailDataUrlFromPath(nativeImage, path, size),
     async copyImage(path: string): Promise<boolean> {
-      const picture = nativeImage.createFromPath(path);
+      const picture = uprightPicture(nativeImage, await readFile(path));
       if (picture.isEmpty()) return false;
       const png = new Blob([new Uint8Array(picture.toPNG())], { type: 'image/png' });
       await clipboard.write([new ClipboardItem({ 'image/png': png })]);

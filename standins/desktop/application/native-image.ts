@@ -113,9 +113,11 @@ function createFromBuffer(bytes: Buffer): NativeImage {
   return new NativeImage(decodePng(bytes.subarray(start)) ?? decodeJpeg(bytes));
 }
 
+/** Without its EXIF, which Electron drops as well. */
 function decodeJpeg(bytes: Buffer): Pixels | undefined {
   try {
-    return jpeg.decode(bytes);
+    const { width, height, data } = jpeg.decode(bytes);
+    return { width, height, data };
   } catch {
     return undefined;
   }
