@@ -274,7 +274,7 @@ export function everyRequest(own: Belongings): Calls<typeof IpcInvoke> {
       openNotificationSettings: [],
     },
     reportProblem: { capture: [], send: [{ message: 'It broke.', screenshot: null }] },
-    app: { openExternal: ['https://example.com/'], openGuide: ['/'] },
+    app: { openExternal: ['https://example.com/'], openGuide: ['/'], setTimeZone: ['Europe/Berlin'] },
     window: {
       getState: [],
       setTabs: [{ tabs: [{ route: { section: 'todos' } }], active: 0 }],

@@ -12,6 +12,7 @@ import { ALL_SETTING_READS } from '../kit/data/setting-reads.ts';
 import { useStore } from '../kit/data/store.ts';
 import { useWarmSettings } from '../kit/data/use-cached.ts';
 import { trackLiveMeeting } from '../kit/live/live-meeting.ts';
+import { useTimeZone } from '../kit/page/use-time-zone.ts';
 import { useAgentsStatus, useCoreStatus } from '../kit/status/agents.ts';
 import type { Threads } from '../kit/threads/use-threads.ts';
 import { todoNow } from '../kit/todos/window-todos.ts';
@@ -85,11 +86,13 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
     close: inSettings ? closeSettings : companion && actions.closeCompanion,
   });
   useWarmSettings(ALL_SETTING_READS);
+  const zone = useTimeZone();
   useEffect(() => trackLiveMeeting(api), [api]);
 
   return (
     <WindowContexts place={place}>
       <Frame
+        key={zone}
         hasList={LIST_SECTIONS.includes(view.section) && !view.detail}
         threads={view.section === 'noriva'}
         listChat={isListChat(view.section, companion)}

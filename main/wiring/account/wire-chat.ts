@@ -10,6 +10,7 @@ import type { Outbox } from '../../account/stores/outbox.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
 import { network } from '../../base/network.ts';
 import { schedule } from '../../base/schedule.ts';
+import { timeZone } from '../../base/time-zone.ts';
 import { noTraceHeaders, tracedConnect } from '../../base/trace-headers.ts';
 import type { ChatDeps } from '../../bridge/handlers/chat.ts';
 import type { ConversationDeps } from '../../bridge/handlers/conversation.ts';
@@ -135,7 +136,7 @@ export function wireChat(surroundings: ChatSurroundings): WiredChat {
     listQueue: api.listChatQueue,
     deleteTask: api.deleteChatTask,
     openTurnChat: (taskId) => openTurns.sessionOf(taskId) ?? library.syncedTurnChat(taskId),
-    timeZone: () => Intl.DateTimeFormat().resolvedOptions().timeZone,
+    timeZone,
     deviceLocale: () => app.getLocale(),
     userLocation: async () =>
       experiments.flags()['experimental.places'] ? macLocation.forChat() : undefined,

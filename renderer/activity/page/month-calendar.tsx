@@ -1,7 +1,6 @@
 import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { monthYear, weekday } from '../../kit/formats/date-fields.ts';
+import { dayOfWeek, monthYear, weekday } from '../../kit/formats/date-fields.ts';
 import { t } from '../../kit/translator.ts';
-import { addDays } from '../statistics/days.ts';
 import { daysIn } from '../statistics/month.ts';
 import styles from './month-calendar.module.css';
 
@@ -17,8 +16,6 @@ interface MonthCalendarProps {
   onNext: () => void;
 }
 
-/** A Sunday. */
-const SUNDAY = new Date(2024, 0, 7);
 const WEEK = [0, 1, 2, 3, 4, 5, 6];
 
 /** A month with a dot under each day that was used. */
@@ -51,7 +48,7 @@ export function MonthCalendar(props: MonthCalendarProps) {
           <tr>
             {WEEK.map((place) => (
               <th key={place} scope="col">
-                {weekday(addDays(SUNDAY, place))}
+                {weekday(dayOfWeek(place))}
               </th>
             ))}
           </tr>

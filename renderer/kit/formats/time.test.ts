@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import { clockAt } from '../../../main/live/notes-merge.ts';
+import { dayOfWeek, monthDayClock, weekday } from './date-fields.ts';
 import {
   formatAgo,
   formatBytes,
@@ -49,6 +51,18 @@ test('days are counted on the calendar, also where one has 23 hours', () => {
   vi.stubEnv('TZ', 'Europe/Berlin');
   expect(formatDayLabel(at(2026, 2, 28, 12), new Date(2026, 2, 29, 12))).toBe('Yesterday');
   expect(formatListTime(at(2026, 2, 23, 1), new Date(2026, 2, 30, 0, 30))).toBe('Mar 23');
+  vi.unstubAllEnvs();
+});
+
+test('who flies from Berlin to Tokyo reads the times of Tokyo in the same window', () => {
+  const landing = '2026-03-15T21:30:00Z';
+  const shown = (zone: string) => {
+    vi.stubEnv('TZ', zone);
+    return [monthDayClock(new Date(landing)), weekday(dayOfWeek(0)), clockAt(landing, 60_000, 'en-US')];
+  };
+  expect(shown('Europe/Berlin')).toEqual(['Mar 15, 10:30 PM', 'Sun', '10:31 PM']);
+  expect(shown('Asia/Tokyo')).toEqual(['Mar 16, 6:30 AM', 'Sun', '6:31 AM']);
+  expect(shown('America/New_York')).toEqual(['Mar 15, 5:30 PM', 'Sun', '5:31 PM']);
   vi.unstubAllEnvs();
 });
 

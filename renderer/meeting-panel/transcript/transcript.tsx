@@ -16,7 +16,8 @@ import { createSpeakerShades, type Row, speakerLetters, transcriptRows } from '.
 import { useFollowing } from './use-following.ts';
 import { useLive, useView } from './use-reader.ts';
 
-const SHORT_TIME = new Intl.DateTimeFormat(language, { timeStyle: 'short' });
+/** A formatter that is kept would stay in the time zone in which it was made. */
+const shortTime = (at: number) => new Date(at).toLocaleTimeString(language, { timeStyle: 'short' });
 
 /** The newest lines of the meeting under way, or the last ones of the meeting that has just ended. */
 export function Transcript({ hidden }: { hidden: boolean }) {
@@ -50,7 +51,7 @@ export function Transcript({ hidden }: { hidden: boolean }) {
       case 'missed':
         return (
           <p key={row.key} className={styles.divider} data-missed>
-            {t('meeting-helper.since-you-looked', { time: SHORT_TIME.format(row.since) })}
+            {t('meeting-helper.since-you-looked', { time: shortTime(row.since) })}
           </p>
         );
     }
@@ -92,7 +93,7 @@ const SpeakerHead = memo(function SpeakerHead({ speaker, at, shade }: SpeakerHea
         {speaker === 'You' ? <Icon name="userSolid" /> : speakerLetters(speaker, label)}
       </span>
       <span className={styles.name}>{label}</span>
-      {at !== undefined && <time>{SHORT_TIME.format(at)}</time>}
+      {at !== undefined && <time>{shortTime(at)}</time>}
     </h2>
   );
 });

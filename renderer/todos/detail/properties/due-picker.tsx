@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { IconButton } from '../../../kit/controls/icon-button.tsx';
-import { longDay, monthYear, narrowWeekday } from '../../../kit/formats/date-fields.ts';
+import { dayOfWeek, longDay, monthYear, narrowWeekday } from '../../../kit/formats/date-fields.ts';
 import { dateOf, dayOf, monthGrid, quickDays } from '../../../kit/formats/due-day.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
 import { t } from '../../../kit/translator.ts';
@@ -28,8 +28,7 @@ export function DuePicker({ due, onPick }: DuePickerProps) {
   );
 }
 
-/** A week that begins on a Sunday. */
-const WEEK = Array.from({ length: 7 }, (_, day) => new Date(2026, 1, 1 + day));
+const WEEK = [0, 1, 2, 3, 4, 5, 6];
 
 function Calendar({ due, onPick }: { due?: string; onPick: (day: string) => void }) {
   const today = dayOf(useToday());
@@ -45,9 +44,9 @@ function Calendar({ due, onPick }: { due?: string; onPick: (day: string) => void
         <IconButton icon="chevronRight" label={t('todos.next-month')} small onClick={() => turn(1)} />
       </header>
       <div className={styles.days}>
-        {WEEK.map((day) => (
-          <small key={day.getDate()} aria-hidden="true">
-            {narrowWeekday(day)}
+        {WEEK.map((place) => (
+          <small key={place} aria-hidden="true">
+            {narrowWeekday(dayOfWeek(place))}
           </small>
         ))}
         {monthGrid(year, month).map((date, cell) => {
