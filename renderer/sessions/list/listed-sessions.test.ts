@@ -41,7 +41,7 @@ test('the last meeting’s own upload is not listed, and its session is over as 
     ['s', 'writing_notes'],
   ]);
   expect(stages(true)).toContainEqual(['s', 'live']);
-  expect(stages(false, { ...ended, liveText: false })).toContainEqual(['s', 'live']);
+  expect(stages(false, { ...ended, liveText: false })).toContainEqual(['s', 'uploading']);
   expect(listedSessions(all, undefined, false)).toBe(all);
   expect(['s', 'upload:m', 'live-meeting'].map(isSession)).toEqual([true, false, false]);
 });

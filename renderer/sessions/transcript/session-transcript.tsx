@@ -49,7 +49,7 @@ export function SessionTranscript(props: SessionTranscriptProps) {
 
   const naming = useNaming({ sessionId, names, lines, audio, onShowAll: () => select(undefined) });
   const { attempts, pick, held } = naming;
-  useAutoLabelNotice(sessionId, names, attempts.offerUndo);
+  useAutoLabelNotice(sessionId, names, attempts);
 
   const shown = useMemo(() => {
     if (pick) return linesOfPick(lines, pick);
