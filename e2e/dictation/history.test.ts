@@ -1,7 +1,7 @@
 /** What was dictated, as its screen shows it: also what failed, until it is tried again. */
 import { expect } from 'vitest';
 import { test } from '../application.ts';
-import { signedInWindow } from '../person.ts';
+import { accountOf, signedInWindow } from '../person.ts';
 
 test('a failed dictation is tried again, copied, told as it was said, and deleted', async ({
   start,
@@ -52,4 +52,20 @@ test('a failed dictation is tried again, copied, told as it was said, and delete
   await window.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click();
   await window.getByText('Select a dictation').waitFor();
   await expect.poll(() => rows.count()).toBe(1);
+
+  // Keeping none from now on deletes those that are there: that is asked first.
+  await accountOf(window).click();
+  await window.getByRole('menuitem', { name: 'Settings' }).click();
+  await window.getByRole('navigation').getByRole('button', { name: 'Dictation', exact: true }).click();
+  const keepNone = async (answer: string) => {
+    await window.getByRole('button', { name: /^Keep text/ }).click();
+    await window.getByRole('menuitemradio', { name: 'Don’t keep' }).click();
+    await window.getByRole('alertdialog').getByRole('button', { name: answer }).click();
+  };
+  const kept = () =>
+    window.evaluate(async () => (await globalThis.window.noriva.dictation.history.list()).rows.length);
+  await keepNone('Cancel');
+  expect(await kept()).toBe(1);
+  await keepNone('Delete All');
+  await expect.poll(kept).toBe(0);
 });

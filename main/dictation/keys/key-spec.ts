@@ -108,6 +108,8 @@ export interface KeyPress {
   altKey: boolean;
   shiftKey: boolean;
   metaKey: boolean;
+  /** By the letter that stands on the key, where there is one. */
+  keyCode?: number;
 }
 
 const CODE_KEYS = new Map(
@@ -121,7 +123,14 @@ const CODE_KEYS = new Map(
 /** The chord that a press would make. The Windows key is the system's own and makes none. */
 export function chordFromKeyEvent(press: KeyPress, platform: string): KeyChord | undefined {
   if (press.metaKey && platform !== 'darwin') return undefined;
-  const key = CODE_KEYS.get(press.code) ?? /(?<=^Key)[A-Z]$|(?<=^Digit)\d$|^F\d\d?$/.exec(press.code)?.[0];
+  const key = keyOf(press, platform);
   if (!key || !KEYS.has(key)) return undefined;
   return { control: press.ctrlKey, alt: press.altKey, shift: press.shiftKey, command: press.metaKey, key };
+}
+
+/** Windows gives a shortcut to the key with that letter on it, a Mac to the one in its place on an American keyboard. */
+function keyOf({ code, keyCode = 0 }: KeyPress, platform: string): string | undefined {
+  const letter = platform === 'darwin' ? '' : String.fromCharCode(keyCode);
+  if (/^[A-Z]$/.test(letter)) return letter;
+  return CODE_KEYS.get(code) ?? /(?<=^Key)[A-Z]$|(?<=^Digit)\d$|^F\d\d?$/.exec(code)?.[0];
 }

@@ -31,7 +31,8 @@ const scopeNote = (agent: string) =>
 export function requestHead(request: AgentRequest, { agent, where }: Asker): { head: string; line: string } {
   const { kind, title, command, payload, questions = [] } = request;
   const placed = (words?: string) => [words, where].filter(Boolean).join(' · ');
-  if (kind === 'plan') return { head: `${agent} has a plan`, line: placed(t('agent.request.plan-lead')) };
+  if (kind === 'plan')
+    return { head: t('chat.has-plan', { agent }), line: placed(t('agent.request.plan-lead')) };
   if (kind === 'question') {
     const lead = questions.length === 1 ? questions[0]?.question : undefined;
     return { head: questionsHead(request, agent), line: lead ? placed(lead) : '' };

@@ -20,6 +20,11 @@ const CATEGORY_NAMES: ReadonlyMap<string, string> = new Map([
   ['documents', t('connectors.categories.documents')],
 ]);
 
+/** An app's own category is told by its name alone, of which the id is made. */
+export function categoryName(name: string, id = name.toLowerCase().replaceAll(' ', '-')): string {
+  return CATEGORY_NAMES.get(id) ?? name;
+}
+
 const inOrder = new Intl.Collator(language);
 
 /** The catalog as one reads it: what most people use, then by category, and last every app by its name. */
@@ -30,7 +35,7 @@ export function arrangedCatalog({ connectors, popular, sections }: ConnectorCata
     { id: 'popular', caption: t('connectors.popular'), entries: entriesOf(popular) },
     ...sections.map(({ id, name, slugs }) => ({
       id: `section ${id}`,
-      caption: CATEGORY_NAMES.get(id) ?? name,
+      caption: categoryName(name, id),
       entries: entriesOf(slugs),
     })),
     {

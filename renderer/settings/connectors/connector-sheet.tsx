@@ -9,6 +9,7 @@ import { t } from '../../kit/translator.ts';
 import { RowButton } from '../rows/row.tsx';
 import { Rows } from '../rows/section.tsx';
 import { type AccountChange, AccountSheet } from './account-sheet.tsx';
+import { categoryName } from './arranged-catalog.ts';
 import { accountName, listedAccounts } from './connector-accounts.ts';
 import styles from './connectors.module.css';
 import { NeedsReconnecting } from './needs-reconnecting.tsx';
@@ -28,6 +29,7 @@ export function ConnectorSheet({ entry, held, connecting, onClose }: ConnectorSh
   const { busy } = connecting;
   const [change, setChange] = useState<AccountChange>();
   const app = entry.name;
+  const [category] = entry.categories;
   const accounts = listedAccounts(entry);
   const count = t('connectors.account-count', { count: accounts.length });
   const next = nextStep(entry);
@@ -41,7 +43,7 @@ export function ConnectorSheet({ entry, held, connecting, onClose }: ConnectorSh
   return (
     <FormSheet
       title={app}
-      subtitle={`${entry.categories[0] ?? t('connectors.other-category')} · ${count}`}
+      subtitle={`${category === undefined ? t('connectors.other-category') : categoryName(category)} · ${count}`}
       close={onClose}
     >
       <div className={styles.about}>

@@ -11,12 +11,13 @@ import { LanguagesRow } from './languages-row.tsx';
 
 interface DictationGroupsProps extends Pick<DictationSettings, 'prefs' | 'inputs'> {
   change: ChangePrefs;
+  onKeepNone: () => void;
   onOpenVocabulary: () => void;
   onDeleteAll: () => void;
 }
 
 export function DictationGroups(props: DictationGroupsProps) {
-  const { prefs, inputs, change, onOpenVocabulary, onDeleteAll } = props;
+  const { prefs, inputs, change, onKeepNone, onOpenVocabulary, onDeleteAll } = props;
   return (
     <>
       <DictationShortcuts prefs={prefs} change={change} />
@@ -51,7 +52,7 @@ export function DictationGroups(props: DictationGroupsProps) {
             detail={t('dictation.settings.history.keep-text-detail')}
             value={String(prefs.historyDays)}
             options={keptOptions(prefs.historyDays)}
-            onChoose={(days) => change({ historyDays: Number(days) })}
+            onChoose={(days) => (days === '0' ? onKeepNone() : change({ historyDays: Number(days) }))}
           />
           <ToggleRow
             title={t('dictation.settings.history.keep-audio')}

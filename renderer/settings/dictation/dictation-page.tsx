@@ -20,7 +20,8 @@ export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => vo
   const { dictation } = useApi();
   const read = useAsync(() => dictation.getSettings(), 'dictation-settings');
   const { shown, problem, mutate } = useOptimistic<DictationSettings>(read.data, read.set);
-  const [deleting, setDeleting] = useState(false);
+  /** What is to happen once the person has agreed that all dictations go. */
+  const [deleting, setDeleting] = useState<() => void>();
   const failed = t('dictation.settings.save-failed');
 
   if (!shown)
@@ -46,9 +47,16 @@ export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => vo
     return refusal;
   };
 
-  function deleteAll() {
-    setDeleting(false);
+  const deleteAll = () =>
     mutate({ change: (settings) => settings, send: () => dictation.history.clear(), failed });
+
+  /** Keeping none from now on deletes those that are there. */
+  async function keepNone() {
+    const keep = () => change({ historyDays: 0 });
+    // Who can't be told whether there are any is asked.
+    const { rows } = await dictation.history.list({ limit: 1 }).catch(() => ({ rows: [undefined] }));
+    if (rows.length > 0) setDeleting(() => keep);
+    else keep();
   }
 
   const { prefs, inputs, ring } = shown;
@@ -76,16 +84,20 @@ export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => vo
         prefs={prefs}
         inputs={inputs}
         change={change}
+        onKeepNone={keepNone}
         onOpenVocabulary={onOpenVocabulary}
-        onDeleteAll={() => setDeleting(true)}
+        onDeleteAll={() => setDeleting(() => deleteAll)}
       />
       {deleting && (
         <ConfirmSheet
           title={t('dictation.settings.history.delete-all-title')}
           body={t('dictation.settings.history.delete-all-body')}
           confirm={t('dictation.settings.history.delete-all-confirm')}
-          onConfirm={deleteAll}
-          onCancel={() => setDeleting(false)}
+          onConfirm={() => {
+            setDeleting(undefined);
+            deleting();
+          }}
+          onCancel={() => setDeleting(undefined)}
         />
       )}
     </>
