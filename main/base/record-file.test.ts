@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, test } from 'vitest';
+import { HELD, holdFiles } from './fixtures/held-files.fixture.ts';
 import { expectMode } from './fixtures/posix.fixture.ts';
 import { createRecordFile } from './record-file.ts';
 
@@ -52,22 +53,37 @@ test('a file that could be neither read nor moved is still put aside once it is 
   expect(readFileSync(`${path}.unread`, 'utf8')).toBe('{"broken');
 });
 
-test('drops an entry that does not pass, and keeps the others', () => {
-  expect(stored('{"a":"1","b":2,"__proto__":"kept"}').all()).toEqual(
-    JSON.parse('{"a":"1","__proto__":"kept"}'),
+test('an entry of another version is not shown, and stays for it until its key is written here', () => {
+  const file = stored('{"a":"1","b":2,"c":[3],"d":4,"__proto__":"kept"}');
+  expect(file.all()).toEqual(JSON.parse('{"a":"1","__proto__":"kept"}'));
+  file.set('b', '2');
+  file.delete('d');
+  expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual(
+    JSON.parse('{"a":"1","b":"2","c":[3],"__proto__":"kept"}'),
   );
 });
 
-describe('a durable file', () => {
-  test.each(['{"a":"1","b":2}', '[]', 'null'])('refuses %s each time, and writes nothing over it', (text) => {
-    const file = stored(text, { durable: true });
-    expect(() => file.get('a')).toThrow('Invalid durable record');
-    expect(() => file.set('a', '2')).toThrow('Invalid durable record');
-    expect(readFileSync(path, 'utf8')).toBe(text);
+describe('while another program holds the file', () => {
+  test('nothing is written over it, and what was set meanwhile comes on top of what it holds', () => {
+    const file = stored('{"a":"1","b":"2"}');
+    const release = holdFiles();
+    expect(file.get('a')).toBeUndefined();
+    expect(() => file.set('b', '3')).toThrow(HELD);
+    expect(() => file.update({ a: undefined })).toThrow(HELD);
+    expect(() => file.delete('a')).toThrow(HELD);
+    expect(file.all()).toEqual({ b: '3' });
+    release();
+    expect(file.all()).toEqual({ a: '1', b: '3' });
+    file.set('c', '4');
+    expect(createRecordFile(path, isText).all()).toEqual({ a: '1', b: '3', c: '4' });
   });
 
-  test('begins empty where there is none yet', () => {
-    expect(createRecordFile(path, isText, { durable: true }).get('a')).toBeUndefined();
+  test('a durable one says so when it is asked, and not that it holds nothing', () => {
+    const file = stored('{"a":"1"}', { durable: true });
+    const release = holdFiles();
+    expect(() => file.get('a')).toThrow(HELD);
+    release();
+    expect(file.get('a')).toBe('1');
   });
 });
 

@@ -3,13 +3,14 @@
  * whole, beside the old file and then over it, so that a reader never meets half of one. Most settings of the
  * application live in such files.
  */
-import { existsSync, readFileSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { moveFileSync, patientlySync, replaceFileSync } from './replace-file.ts';
 
 export interface RecordFile<Value> {
   get: (key: string) => Value | undefined;
   /** The record itself, for reading only. */
   all: () => Readonly<Record<string, Value>>;
+  /** One that fails holds until the next start, and is written with the next change. */
   set: (key: string, value: Value) => void;
   delete: (key: string) => void;
   /** Several changes in one write. A key given no value is removed. */
@@ -17,9 +18,12 @@ export interface RecordFile<Value> {
 }
 
 export interface RecordFileOptions {
-  /** For bookkeeping that must not be guessed at: written through to the disk, and refused whole when damaged. */
+  /** For bookkeeping that must not be guessed at: written through to the disk, and asking fails while it can't be read. */
   durable?: boolean;
 }
+
+/** What a read says of a file that another program has to itself, or of a process with too many files open. */
+const NOT_NOW: readonly unknown[] = ['EBUSY', 'EPERM', 'EMFILE', 'ENFILE'];
 
 export function createRecordFile<Value>(
   path: string,
@@ -27,36 +31,63 @@ export function createRecordFile<Value>(
   { durable = false }: RecordFileOptions = {},
 ): RecordFile<Value> {
   let loaded: Record<string, Value> | undefined;
-  let isUnread = false;
+  /** Entries in a form that only another version knows. They stay for it, until their key is written here. */
+  let foreign: Record<string, unknown> = {};
+  /** What was set while the file could not be read. */
+  const ahead: Record<string, Value> = {};
+  let wasTried = false;
+  let isDamaged = false;
 
-  function record(): Record<string, Value> {
+  /** A file that can't be read now is no empty one: this fails, and the next access reads it again. */
+  function load(): Record<string, Value> {
     if (loaded) return loaded;
-    const read = durable ? readDurable(path, isValue) : readLenient(path, isValue);
-    isUnread = !read;
-    loaded = read ?? {};
-    return loaded;
+    const isFirst = !wasTried;
+    wasTried = true;
+    const stored = readEntries(path, isFirst);
+    isDamaged = !stored;
+    const record: Record<string, Value> = {};
+    for (const [key, value] of Object.entries({ ...stored, ...ahead })) {
+      if (isValue(value)) define(record, key, value);
+      else define(foreign, key, value);
+    }
+    loaded = record;
+    return record;
   }
 
-  function write(next: Record<string, Value>): void {
-    if (isUnread) putAside(path);
-    replaceFileSync(path, JSON.stringify(next), { durable });
-    isUnread = false;
+  function known(): Record<string, Value> {
+    try {
+      return load();
+    } catch (failure) {
+      if (durable) throw failure;
+      return ahead;
+    }
+  }
+
+  function write(changes: object): void {
+    const record = load();
+    const left = Object.entries(foreign).filter(([key]) => !Object.hasOwn(changes, key));
+    const stillForeign = Object.fromEntries(left);
+    if (isDamaged) putAside(path);
+    replaceFileSync(path, JSON.stringify({ ...stillForeign, ...record }), { durable });
+    foreign = stillForeign;
+    isDamaged = false;
   }
 
   return {
-    get: (key) => (Object.hasOwn(record(), key) ? record()[key] : undefined),
-    all: record,
+    get: (key) => (Object.hasOwn(known(), key) ? known()[key] : undefined),
+    all: known,
     set(key, value) {
-      define(record(), key, value);
-      write(record());
+      define(loaded ?? ahead, key, value);
+      write({ [key]: value });
     },
     delete(key) {
-      if (!Object.hasOwn(record(), key)) return;
-      delete record()[key];
-      write(record());
+      const record = load();
+      if (!Object.hasOwn(record, key) && !Object.hasOwn(foreign, key)) return;
+      delete record[key];
+      write({ [key]: undefined });
     },
     update(changes) {
-      const before = record();
+      const before = load();
       const after = { ...before };
       for (const [key, value] of Object.entries(changes)) {
         if (value === undefined) delete after[key];
@@ -64,7 +95,7 @@ export function createRecordFile<Value>(
       }
       loaded = after;
       try {
-        write(after);
+        write(changes);
       } catch (failure) {
         loaded = before;
         throw failure;
@@ -73,29 +104,20 @@ export function createRecordFile<Value>(
   };
 }
 
-/** The whole text of a file, or nothing when it can't be read for any reason. */
-export function readText(path: string): string | undefined {
+/** Nothing of a damaged file, or of one that this user has no right to read. */
+function readEntries(path: string, isPatient: boolean): object | undefined {
+  const read = () => readFileSync(path, 'utf8');
   try {
-    return patientlySync(() => readFileSync(path, 'utf8'));
-  } catch {
+    const stored: unknown = JSON.parse(isPatient ? patientlySync(read) : read());
+    return typeof stored === 'object' && stored !== null && !Array.isArray(stored) ? stored : undefined;
+  } catch (failure) {
+    if (isMissingFile(failure)) return {};
+    if (NOT_NOW.includes(codeOf(failure))) throw failure;
     return undefined;
   }
 }
 
-function readLenient<Value>(
-  path: string,
-  isValue: (value: unknown) => value is Value,
-): Record<string, Value> | undefined {
-  const text = readText(path);
-  if (text === undefined) return existsSync(path) ? undefined : {};
-  try {
-    return entriesThat(isValue, JSON.parse(text));
-  } catch {
-    return undefined;
-  }
-}
-
-/** One broken byte, or a scanner that held the file for a moment, must not cost every note in it for good. */
+/** One broken byte must not cost every note in it for good. */
 function putAside(path: string): void {
   try {
     moveFileSync(path, `${path}.unread`);
@@ -104,39 +126,15 @@ function putAside(path: string): void {
   }
 }
 
-function readDurable<Value>(
-  path: string,
-  isValue: (value: unknown) => value is Value,
-): Record<string, Value> {
-  let text: string;
-  try {
-    text = patientlySync(() => readFileSync(path, 'utf8'));
-  } catch (failure) {
-    if (isMissingFile(failure)) return {};
-    throw failure;
-  }
-  const stored: unknown = JSON.parse(text);
-  const kept = entriesThat(isValue, stored);
-  if (!kept || Object.keys(kept).length !== Object.keys(Object(stored)).length) {
-    throw new Error('Invalid durable record');
-  }
-  return kept;
-}
-
-function entriesThat<Value>(isValue: (value: unknown) => value is Value, stored: unknown) {
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return undefined;
-  const kept: Record<string, Value> = {};
-  for (const [key, value] of Object.entries(stored)) {
-    if (isValue(value)) define(kept, key, value);
-  }
-  return kept;
-}
-
 /** Keys come from outside at times: one named "__proto__" is an entry like any other. */
 function define<Value>(record: Record<string, Value>, key: string, value: Value): void {
   Object.defineProperty(record, key, { value, writable: true, enumerable: true, configurable: true });
 }
 
 export function isMissingFile(failure: unknown): boolean {
-  return failure instanceof Error && 'code' in failure && failure.code === 'ENOENT';
+  return codeOf(failure) === 'ENOENT';
+}
+
+function codeOf(failure: unknown): unknown {
+  return failure instanceof Error && 'code' in failure ? failure.code : undefined;
 }

@@ -2,11 +2,10 @@
  * An installed copy of the application, as far as its end and its updates are concerned. What keeps it busy stands in
  * a file, a line for each piece of work, so that a test gives it work and sees it stopped.
  */
-import { existsSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, Menu } from 'electron';
 import { network } from '../../../main/base/network.ts';
-import { readText } from '../../../main/base/record-file.ts';
 import { startAnalytics } from '../../../main/shell/analytics/analytics.ts';
 import { ANALYTICS_PROJECT } from '../../../main/shell/analytics/analytics-project.ts';
 import { createQuestionBox } from '../../../main/shell/life/question.ts';
@@ -59,7 +58,7 @@ void app.whenReady().then(() => {
     analytics,
     ask: createQuestionBox(dialog),
     signedIn: () => true,
-    busyReasons: () => readText(work)?.split('\n') ?? [],
+    busyReasons: () => (existsSync(work) ? readFileSync(work, 'utf8').split('\n') : []),
     hideWindows: () => window.hide(),
     showGeneralSettings: () => window.show(),
     report() {},

@@ -3,12 +3,12 @@
  * restart restores the sign-in without a network. The vault also counts the sign-ins: work notes the generation
  * it began under, and what comes back under another one is dropped.
  */
-import { mkdir, readFile, rm } from 'node:fs/promises';
+import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { z } from 'zod';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../base/record-file.ts';
-import { OWNER_ONLY, patiently, replaceFile } from '../../base/replace-file.ts';
+import { OWNER_ONLY, patiently, removeFile, replaceFile } from '../../base/replace-file.ts';
 import type { SecureStorage } from '../secure-storage.ts';
 import { SignInError, StaleSessionError } from './sign-in-errors.ts';
 
@@ -103,7 +103,7 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
 
   async function clear(): Promise<void> {
     held = {};
-    await patiently(() => rm(filePath, { force: true }));
+    await removeFile(filePath);
   }
 
   /** The test of the generation and the change are one step, so no late write can follow a sign-out. */
@@ -138,7 +138,7 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
 
 async function readSealed(path: string): Promise<Buffer | undefined> {
   try {
-    return await readFile(path);
+    return await patiently(() => readFile(path));
   } catch (failure) {
     if (isMissingFile(failure)) return undefined;
     throw failure;

@@ -79,7 +79,7 @@ function decode(cipher: SecureStorage, sealed: Buffer): Buffer | undefined {
 
 function readIfPresent(path: string): Buffer | undefined {
   try {
-    return readFileSync(path);
+    return patientlySync(() => readFileSync(path));
   } catch (failure) {
     if (isMissingFile(failure)) return undefined;
     throw failure;

@@ -1,7 +1,7 @@
 /** The agents that the user added by their command. The daemon reads the list when it starts. */
 import { randomBytes } from 'node:crypto';
-import { rename } from 'node:fs/promises';
 import { join } from 'node:path';
+import { moveFile } from '../../base/replace-file.ts';
 import { jsonOf } from '../../base/values/json.ts';
 import { flagOf, isTexts, oneOf, present, readAll, recordOf } from '../../base/values/stored-values.ts';
 import { isAcpProvider } from '../../conversation/threads/agent-providers.ts';
@@ -59,7 +59,7 @@ function edit(stateDir: string, change: (agents: AcpAgent[]) => Promise<AcpAgent
     const stored = text?.trim() ? jsonOf(text) : [];
     const agents = await change(loadAcpAgents(stored));
     // One stray comma in a file that was edited by hand must not cost the person their agents.
-    if (!Array.isArray(stored)) await rename(path, `${path}.unreadable-${randomBytes(4).toString('hex')}`);
+    if (!Array.isArray(stored)) await moveFile(path, `${path}.unreadable-${randomBytes(4).toString('hex')}`);
     await writeStateFile(path, readableJson(agents));
     return agents;
   });

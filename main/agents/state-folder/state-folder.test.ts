@@ -27,7 +27,7 @@ test.each([
 test('edits at the same time lose nothing, and leave only the file', async () => {
   const { stateDir, file, text, at } = emptyHome();
   file('state/paused.json', ['claude', 'tovra', 3]);
-  file('state/paused.json.tmp', 'left by a crash');
+  file(`state/paused.json.${process.pid}.tmp`, 'left by a crash');
   expect(await readPaused(stateDir)).toEqual(new Set(['claude']));
   await Promise.all([
     writePaused(stateDir, 'codex', true),

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
 import { isMissingFile } from '../../base/record-file.ts';
-import { OWNER_ONLY, replaceFile } from '../../base/replace-file.ts';
+import { OWNER_ONLY, patiently, replaceFile } from '../../base/replace-file.ts';
 import { jsonOf } from '../../base/values/json.ts';
 
 export function daemonStateDir(env: NodeJS.ProcessEnv = process.env, home = homedir()): string {
@@ -12,12 +12,12 @@ export function daemonStateDir(env: NodeJS.ProcessEnv = process.env, home = home
 
 /** What a file holds; none when it is missing, unreadable or no JSON. */
 export function readStateFile(path: string): Promise<unknown> {
-  return readFile(path, 'utf8').then(jsonOf, () => undefined);
+  return patiently(() => readFile(path, 'utf8')).then(jsonOf, () => undefined);
 }
 
 /** The text of a file; none when there is no such file. Other failures stay failures. */
 export function textIfThere(path: string): Promise<string | undefined> {
-  return readFile(path, 'utf8').catch((failure) => {
+  return patiently(() => readFile(path, 'utf8')).catch((failure) => {
     if (!isMissingFile(failure)) throw failure;
     return undefined;
   });

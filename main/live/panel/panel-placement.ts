@@ -1,7 +1,7 @@
 /** Where the person left the pill, and whether they left it open. It lasts from one meeting and start to the next. */
 import { readFileSync } from 'node:fs';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
-import { replaceFile } from '../../base/replace-file.ts';
+import { patientlySync, replaceFile } from '../../base/replace-file.ts';
 import { isFiniteNumber, parsedRecord, type StoredRecord } from '../../base/values/stored-values.ts';
 
 /** In fractions of the work area, so that it fits any display: of the window's top, or of the body's middle. */
@@ -56,7 +56,7 @@ export function keepPlacement(file: string | undefined): KeptPlacement {
 
 function readIfThere(file: string): string | undefined {
   try {
-    return readFileSync(file, 'utf8');
+    return patientlySync(() => readFileSync(file, 'utf8'));
   } catch {
     return undefined;
   }

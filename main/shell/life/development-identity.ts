@@ -2,9 +2,10 @@
  * A development run is an application of its own: it never shares data with an installed copy. Data that an
  * early development run left in the production folder moves over, unless that folder belongs to someone else.
  */
-import { existsSync, readlinkSync, renameSync } from 'node:fs';
+import { existsSync, readlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import type { App } from 'electron';
+import { moveFileSync } from '../../base/replace-file.ts';
 
 const PRODUCTION_FOLDER = 'Noriva';
 const DEV_NAME = 'Noriva Dev';
@@ -31,7 +32,7 @@ export function devDataMove(from: string, to: string): 'move' | { left: string }
 
 function moveData(from: string, to: string): void {
   try {
-    renameSync(from, to);
+    moveFileSync(from, to);
     console.info(`[identity] moved a dev run's data from "${from}" to "${to}"`);
   } catch (failure) {
     const code = failure instanceof Error && 'code' in failure ? failure.code : 'error';

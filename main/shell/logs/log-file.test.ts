@@ -1,4 +1,4 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
@@ -33,6 +33,14 @@ test('a full file moves aside, and the oldest one goes', () => {
   );
   expect(words).toEqual(['fifth', 'fourth', 'third', 'second']);
   expect(existsSync(`${path}.4`)).toBe(false);
+});
+
+test('one that can’t be moved aside goes on, and loses no line', () => {
+  const target = silent();
+  mkdirSync(`${path}.1`, { recursive: true });
+  keepLogFile(path, target, { now, limit: 40, kept: 1 });
+  for (const word of ['first', 'second', 'third']) target.log(word);
+  expect(readFileSync(path, 'utf8').match(/first|second|third/g)).toEqual(['first', 'second', 'third']);
 });
 
 test('a folder that went away costs one line', () => {

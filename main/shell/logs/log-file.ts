@@ -2,9 +2,10 @@
  * What the application prints, kept for a person who needs to find out what happened: every line that goes to
  * the terminal is also appended to a file, with three older files beside it. Logging never fails to its caller.
  */
-import { appendFileSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { appendFileSync, mkdirSync, statSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { format } from 'node:util';
+import { moveFileSync } from '../../base/replace-file.ts';
 import type { Now } from '../../base/schedule.ts';
 
 const LOG_FILE_BYTES = 5 * 1024 * 1024;
@@ -53,13 +54,12 @@ function openLog(path: string): number {
 }
 
 function rotate(path: string, kept: number): void {
-  rmSync(`${path}.${kept}`, { force: true });
-  for (let older = kept - 1; older >= 1; older--) {
+  const generation = (age: number) => (age === 0 ? path : `${path}.${age}`);
+  for (let age = kept - 1; age >= 0; age--) {
     try {
-      renameSync(`${path}.${older}`, `${path}.${older + 1}`);
+      moveFileSync(generation(age), generation(age + 1));
     } catch {
-      // An older file that isn't there leaves a gap, which the next rotation closes.
+      // One that isn't there leaves a gap, and one that is held goes on growing: the next rotation sees to both.
     }
   }
-  renameSync(path, `${path}.1`);
 }
