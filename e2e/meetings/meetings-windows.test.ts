@@ -26,6 +26,8 @@ test('a call is noticed and recorded, and the back end gets both voices without 
   await control('say', 'hello hello Jonas');
   await control('sayInCall', 'morning morning Mika');
   await expect.poll(() => liveText(window)).toContain('morning');
+  expect(await control('crashAudioService')).toBe(1);
+  await control('say', 'further further on');
 
   const beforePause = Date.now() - underWay;
   await window.evaluate(() => globalThis.window.noriva.liveMeeting.setPaused(true));
@@ -48,7 +50,7 @@ test('a call is noticed and recorded, and the back end gets both voices without 
   await control('beginCall', { name: 'Discord', bundleId: 'com.hnc.Discord', exe: 'Discord.exe' });
   const { seconds, toldSeconds, words } = await uploaded(services, meetingId, window);
   const untilUploaded = Date.now() - Date.parse(meeting?.startedAt ?? '') - pause;
-  expect(words).toEqual(expect.arrayContaining(['0 hello', '1 morning', '0 goodbye']));
+  expect(words).toEqual(expect.arrayContaining(['0 hello', '1 morning', '0 further', '0 goodbye']));
   expect(words).not.toContain('0 secret');
   // The meeting's clock starts before its recorder, on a busy computer by seconds: each has bounds of its own.
   const spoken = 'hello hello Jonas morning morning Mika goodbye goodbye then'.length * LETTER_SECONDS;

@@ -34,7 +34,7 @@ export function joinLive({ folder, clock, api, mint, connect, ...overrides }: Li
   const log: string[] = [];
   const rows: string[] = [];
   const last: { page?: LiveMeeting | null; panel?: LivePanelUpdate; view?: LiveSessionView } = {};
-  const shared = { now: clock.now, schedule: clock.schedule, log: (line: string) => void log.push(line) };
+  const shared = { ...clock, log: (line: string) => void log.push(line) };
   const row = (change: string) => () => void rows.push(change);
 
   const session = createLiveSession({

@@ -2,8 +2,9 @@
  * Small logs that answer "what happened to my meeting?" long after the application's own log has moved on. They keep
  * one older generation, and a line that can't be written is lost rather than anybody's trouble.
  */
-import { appendFile, rename, stat } from 'node:fs/promises';
+import { appendFile, stat } from 'node:fs/promises';
 import { oneAtATime } from '../base/one-at-a-time.ts';
+import { moveFile } from '../base/replace-file.ts';
 import type { Now } from '../base/schedule.ts';
 
 const HISTORY_LIMIT_BYTES = 256 * 1024;
@@ -16,7 +17,8 @@ export function createMeetingHistory(file: string, now: Now = Date.now): Meeting
 
   async function append(line: string): Promise<void> {
     const { size } = await stat(file).catch(() => ({ size: 0 }));
-    if (size >= HISTORY_LIMIT_BYTES) await rename(file, `${file}.old`);
+    // One that is held goes on growing.
+    if (size >= HISTORY_LIMIT_BYTES) await moveFile(file, `${file}.old`).catch(() => undefined);
     await appendFile(file, `${new Date(now()).toISOString()} ${line}\n`);
   }
 

@@ -3,6 +3,7 @@
  * a time. One that has ended stays until another begins, and its last words reach its live session even after that.
  */
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import { type Now, steadyClock } from '../../base/schedule.ts';
 import { createDelivery, type Delivery } from '../delivery/delivery.ts';
 import type { AudioSource } from '../delivery/mixer.ts';
 import type { ConnectionDeps } from '../delivery/opener.ts';
@@ -22,6 +23,7 @@ export interface LiveMeetingsDeps
     Pick<NotepadDeps, 'notes' | 'notesChanged'> {
   /** The account under which the meeting was recorded, where that is known. */
   ownerOf: (meetingId: string) => string | undefined;
+  elapsed: Now;
   /** The account's transcription language. */
   language: (owner: string) => Promise<string | undefined>;
 }
@@ -42,12 +44,14 @@ export interface LiveMeetings extends NotepadOperations {
 }
 
 interface Running {
+  /** The meeting's own clock, which goes on whatever is done to the computer's. */
+  now: Now;
   meeting: LiveMeetingState;
   delivery: Delivery;
 }
 
 export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
-  const { log, now, emit } = deps;
+  const { log, emit } = deps;
   const account = () => deps.account().catch(() => undefined);
   /** These get no live text for as long as the process lives. */
   const declined = new Set<string>();
@@ -76,17 +80,19 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
 
   function begin(active: SeenMeeting, mode: 'live' | 'after'): void {
     if (mode === 'after') log('[live] live text is off for this meeting');
+    const now = steadyClock(deps.now, deps.elapsed);
     const meeting = newMeeting(active, mode, now());
     const delivery: Delivery = createDelivery(meeting, {
       ...deps,
+      now,
       account,
       hold,
       release,
       isCurrent: () => isCurrent(meeting),
       publish: () => publish(meeting),
-      withdraw: () => withdraw({ meeting, delivery }),
+      withdraw: () => withdraw({ now, meeting, delivery }),
     });
-    current = { meeting, delivery };
+    current = { now, meeting, delivery };
     publisher.forgetPanel();
     admit(current).catch((failure) => log(`[live] the meeting was not admitted (${describeError(failure)})`));
   }
@@ -132,7 +138,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     }
   }
 
-  function end({ meeting, delivery }: Running): void {
+  function end({ now, meeting, delivery }: Running): void {
     meeting.ending = true;
     meeting.state = 'ended';
     meeting.endedAt = new Date(now()).toISOString();

@@ -17,7 +17,7 @@ interface PublisherDeps extends Audiences {
   isCurrent: (meeting: LiveMeetingState) => boolean;
   snapshotOf: (meeting: LiveMeetingState) => LiveMeeting;
   log: (line: string) => void;
-  now: Now;
+  elapsed: Now;
 }
 
 export interface Publisher {
@@ -45,7 +45,7 @@ export function createPublisher(deps: PublisherDeps): Publisher {
     const { owner, paused } = meeting;
     if (!owner) return;
     const shown = deps.snapshotOf(meeting);
-    const blink = meeting.grey.blinks({ lines: shown.lines.length, paused, at: deps.now() });
+    const blink = meeting.grey.blinks({ lines: shown.lines.length, paused, at: deps.elapsed() });
     if (blink) deps.log(blink);
     mirror(meeting, sessionView(meeting, owner, shown));
     if (!deps.isCurrent(meeting)) return;
@@ -53,7 +53,7 @@ export function createPublisher(deps: PublisherDeps): Publisher {
     if (!meeting.ending) tellPanel(panelOf(meeting, shown));
   }
 
-  /** The live session's bookkeeping fails loudly when its file is damaged. People still see their meeting. */
+  /** The live session's bookkeeping fails loudly while its file can't be read. People still see their meeting. */
   function mirror(meeting: LiveMeetingState, view: LiveSessionView): void {
     try {
       deps.session.changed(view);

@@ -1,3 +1,5 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { setImmediate as settled } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { startSetting } from '../../../standins/services/back-end/client.fixture.ts';
@@ -93,6 +95,8 @@ async function writing(overrides: Partial<LiveSessionDeps> = {}) {
   const live = launch();
   return {
     ...live,
+    clock,
+    folder,
     services,
     failures,
     launch,
@@ -132,6 +136,36 @@ test('what is written, and when', async () => {
   expect(log.filter((line) => line.includes('over the cap'))).toHaveLength(1);
   change({ ...ENDED, notes: { rev: 4, text: 'Short' } });
   expect([await pass(5000), await pass(600_000)]).toEqual([['0 lines and notes'], []]);
+});
+
+test('a clock that is set back holds up no write', async () => {
+  const { change, pass, clock } = await writing();
+  change();
+  await pass();
+  clock.set(-3_600_000);
+  change({ lines: lines(1) });
+  expect([await pass(4999), await pass(1)]).toEqual([[], ['1 lines']]);
+});
+
+test('records that can’t be written cost a meeting neither its session nor its lines', async () => {
+  const { folder, change, pass, session, storedLines } = await writing();
+  mkdirSync(join(folder, 'sessions.json.tmp'));
+  change({ lines: lines(30) });
+  expect(await pass()).toEqual(['create', '30 lines']);
+  change(ENDED);
+  expect(await session.finish(RECORDED)).toMatchObject({ delivered: true });
+  expect(await storedLines()).toBe(30);
+  // Whereas a discard is a promise: the helper says it again until it is kept.
+  expect(() => session.discard('m1')).toThrow('EISDIR');
+});
+
+test('damaged records are set aside: what they told of goes up as any other, and what follows has its session', async () => {
+  const { folder, change, pass, session } = await writing();
+  writeFileSync(join(folder, 'sessions.json'), Buffer.alloc(200));
+  expect(await session.finish(RECORDED)).toBeUndefined();
+  change();
+  expect(await pass()).toEqual(['create', '0 lines']);
+  expect(existsSync(join(folder, 'sessions.json.unread'))).toBe(true);
 });
 
 test('without a network, many lines are tried every 5 s and not in a loop', async () => {

@@ -29,7 +29,10 @@ function writeAfter(writer: Writer, entry: Entry, sinceLastWrite: number): void 
   const due = entry.lastWrite + sinceLastWrite;
   if (entry.timer?.due === due) return;
   entry.timer?.cancel();
-  const { cancel } = writer.schedule(() => writeInBackground(writer, entry), Math.max(0, due - writer.now()));
+  const { cancel } = writer.schedule(
+    () => writeInBackground(writer, entry),
+    Math.max(0, due - writer.elapsed()),
+  );
   entry.timer = { due, cancel };
 }
 
@@ -62,7 +65,7 @@ async function write(writer: Writer, entry: Entry): Promise<void> {
   const sessionId = writer.records.get(meetingId)?.sessionId;
   if (entry.closed || !sessionId) return;
   const due = pending(writer, entry);
-  entry.lastWrite = writer.now();
+  entry.lastWrite = writer.elapsed();
   const isFirst = entry.sentStatus === undefined;
   const deviceId = isFirst ? await deviceFor(writer, entry) : undefined;
 

@@ -28,10 +28,18 @@ export function createHandover(deps: HandoverDeps) {
   const deferred = new Set<string | undefined>();
 
   function noteOwner(meetingId: string, run: HelperRun): void {
-    if (owners.get(meetingId) !== undefined || tagging.has(meetingId)) return;
+    if (hasOwner(meetingId) || tagging.has(meetingId)) return;
     const tagged = tag(meetingId, run).catch(() => undefined);
     tagging.set(meetingId, tagged);
     void tagged.then(() => tagging.delete(meetingId));
+  }
+
+  function hasOwner(meetingId: string): boolean {
+    try {
+      return owners.get(meetingId) !== undefined;
+    } catch {
+      return false;
+    }
   }
 
   async function tag(meetingId: string, run: HelperRun): Promise<void> {
@@ -77,7 +85,10 @@ export function createHandover(deps: HandoverDeps) {
     unsentAudio: queue.unsent,
     accountChanged: queue.accountChanged,
     networkRecovered: queue.networkRecovered,
-    helperStarted: () => deferred.clear(),
+    helperStarted(): void {
+      deferred.clear();
+      queue.helperStarted();
+    },
     helperExited: () => handoffs.clear(),
 
     meetingChanged(before: ActiveMeeting | null, after: ActiveMeeting | null, run: HelperRun): void {
@@ -87,7 +98,10 @@ export function createHandover(deps: HandoverDeps) {
 
     reported(report: MeetingReport, run: HelperRun): void {
       // Only one that this run recorded: what it found on its disk may be anybody's.
-      if (handoffs.has(report.meetingId) && !isDiscarded(report)) noteOwner(report.meetingId, run);
+      if (handoffs.has(report.meetingId) && !isDiscarded(report)) {
+        noteOwner(report.meetingId, run);
+        queue.allReported();
+      }
       arrived(report.meetingId);
       if (isDiscarded(report)) discard(report, run);
       else if (queue.has(report.meetingId)) queue.reportedAgain(report.meetingId, run);

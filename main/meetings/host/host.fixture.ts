@@ -103,9 +103,10 @@ export function hosting(overrides: Partial<MeetingHostDeps> = {}, folder = scrat
   }
 
   /** A whole meeting, from the helper's start to its report. */
-  async function record(report: object = REPORT): Promise<void> {
+  async function record(report: { meetingId?: string; [field: string]: unknown } = REPORT): Promise<void> {
+    const { meetingId = ACTIVE.meetingId } = report;
     host.setEnabled(true);
-    await helper().say({ type: 'ready' }, { type: 'status', active: ACTIVE });
+    await helper().say({ type: 'ready' }, { type: 'status', active: { ...ACTIVE, meetingId } });
     await helper().say({ type: 'status', active: null }, report);
   }
 

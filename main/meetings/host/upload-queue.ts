@@ -15,8 +15,8 @@ export const RETRY_UPLOAD_MS = [10_000, 30_000, 120_000, 600_000] as const;
 export const MAX_UPLOAD_RETRIES = 6;
 
 /**
- * Stands for the owner of a meeting that is up while no helper was there to hear it. After a restart its report
- * would otherwise be nobody's, and its recording would stay on the disk for ever.
+ * Stands for the owner of a meeting that is up. The helper may not hear of it, or may not be able to delete the recording
+ * at once: its next run reports the meeting again, which would otherwise be nobody's and stay on the disk for ever.
  */
 const ALREADY_UP = 'uploaded';
 
@@ -48,6 +48,8 @@ interface PendingMeeting {
 export function createUploadQueue(deps: UploadQueueDeps) {
   const { owners, changed, log } = deps;
   const queue = new Map<string, PendingMeeting>();
+  /** By the helper's present run. */
+  const reported = new Set<string>();
   const account = () => deps.account().catch(() => undefined);
   const isQueued = (entry: PendingMeeting) => queue.get(entry.meeting.meetingId) === entry;
   const inState = (...states: PendingMeeting['state'][]) =>
@@ -56,7 +58,12 @@ export function createUploadQueue(deps: UploadQueueDeps) {
   async function release(entry: PendingMeeting): Promise<void> {
     const signedIn = await account();
     if (!isQueued(entry) || entry.state === 'uploading' || entry.state === 'uploaded') return;
-    const owner = owners.get(entry.meeting.meetingId);
+    let owner: string | undefined;
+    try {
+      owner = owners.get(entry.meeting.meetingId);
+    } catch (failure) {
+      return failed(entry, failure);
+    }
     if (owner === ALREADY_UP || (!owner && !entry.meeting.audio)) return uploaded(entry);
     if (!owner || owner !== signedIn) return putAside(entry, 'held');
     if (entry.state === 'gaveUp') entry.failures = 0;
@@ -110,13 +117,10 @@ export function createUploadQueue(deps: UploadQueueDeps) {
   }
 
   function acknowledge({ meeting: { meetingId }, reporter }: PendingMeeting): void {
-    if (!reporter.isListening()) {
-      keepingOwners(log, () => owners.set(meetingId, ALREADY_UP));
-      return;
-    }
+    if (owners.get(meetingId) !== ALREADY_UP) keepingOwners(log, () => owners.set(meetingId, ALREADY_UP));
+    if (!reporter.isListening()) return;
     queue.delete(meetingId);
     reporter.send({ type: 'done', meetingId });
-    keepingOwners(log, () => owners.delete(meetingId));
   }
 
   return {
@@ -128,15 +132,28 @@ export function createUploadQueue(deps: UploadQueueDeps) {
     add(meeting: PendingMeeting['meeting'], reporter: HelperRun, tagged = Promise.resolve()): void {
       const entry: PendingMeeting = { meeting, reporter, state: 'new', failures: 0 };
       queue.set(meeting.meetingId, entry);
+      reported.add(meeting.meetingId);
       void tagged.then(() => release(entry));
     },
 
     reportedAgain(meetingId: string, reporter: HelperRun): void {
       const entry = queue.get(meetingId);
+      reported.add(meetingId);
       if (!entry || entry.reporter === reporter) return;
       entry.reporter = reporter;
       if (entry.state === 'uploaded') acknowledge(entry);
       else if (entry.state === 'held' || entry.state === 'gaveUp') void release(entry);
+    },
+
+    helperStarted: () => reported.clear(),
+
+    /** The helper has reported all that earlier runs have left: of the others that are up, it has deleted the recording. */
+    allReported(): void {
+      keepingOwners(log, () => {
+        const known = Object.entries(owners.all());
+        const gone = known.filter(([id, owner]) => owner === ALREADY_UP && !reported.has(id));
+        if (gone.length > 0) owners.update(Object.fromEntries(gone.map(([id]) => [id, undefined])));
+      });
     },
 
     remove(meetingId: string): void {

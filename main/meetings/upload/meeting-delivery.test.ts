@@ -235,10 +235,11 @@ test('a meeting that is known to be deleted asks nothing of the back end', async
   expect([services.received, told]).toEqual([[], ['discarded']]);
 });
 
-test('a meeting that is up is not sent again because its progress could not be cleared', async () => {
-  const { world, progressPath, upload } = await meetingWith('no live session');
-  world.whenListed = () => mkdirSync(`${progressPath}.tmp`);
-  await expect(upload()).resolves.toBeUndefined();
+test('a full disk, which takes no progress, keeps no meeting from going up', async () => {
+  const { progressPath, upload, sessions, asked } = await meetingWith('live text with a gap');
+  mkdirSync(`${progressPath}.tmp`);
+  await upload();
+  expect([sessions().length, asked(FILE), asked(BYTES), asked(TRANSCRIPTION)]).toEqual([1, 1, 1, 1]);
 });
 
 test('a sign-out waits for the End and not for the bytes, nor for an attempt that has failed', async () => {

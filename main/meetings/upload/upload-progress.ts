@@ -1,6 +1,7 @@
 /** How far a meeting's upload has come. Each step is saved as it is done, so that no later attempt does it again. */
 import type { RecordFile } from '../../base/record-file.ts';
 import { recordOf } from '../../base/values/stored-values.ts';
+import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { MeetingEnd } from './meeting-end.ts';
 
@@ -21,9 +22,18 @@ export interface KeptProgress {
   save: (step: UploadProgress) => void;
 }
 
+const run = withoutWaiting('[meeting] an upload goes on, though its progress could not be saved:');
+
+/** On a full disk the upload is what makes room: it goes by what is in memory. */
 export function keptProgress(file: RecordFile<string>, meetingId: string): KeptProgress {
   const saved = readProgress(file.get(meetingId));
-  return { saved, save: (step) => file.set(meetingId, JSON.stringify(Object.assign(saved, step))) };
+  return {
+    saved,
+    save(step) {
+      Object.assign(saved, step);
+      run(() => file.set(meetingId, JSON.stringify(saved)));
+    },
+  };
 }
 
 /** A damaged entry must not keep a meeting back for ever: it begins again. */

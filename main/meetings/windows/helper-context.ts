@@ -13,5 +13,7 @@ export interface HelperContext {
   /** Logs a failure, after the words that say what it kept from happening. */
   complain: (failure: unknown, what?: string) => void;
   now: Now;
+  /** For whatever takes or lasts a time. */
+  elapsed: Now;
   schedule: Schedule;
 }

@@ -72,6 +72,7 @@ export async function runHelper(userData = scratchFolder(), settings: Partial<Wi
     history: (line) => history.push(line),
     newId: randomUUID,
     now: clock.now,
+    elapsed: clock.elapsed,
     schedule: clock.schedule,
     ...settings,
   })();

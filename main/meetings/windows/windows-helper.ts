@@ -49,6 +49,7 @@ export interface WindowsHelperDeps {
   history: (line: string) => unknown;
   newId: () => string;
   now: Now;
+  elapsed: Now;
   schedule: Schedule;
 }
 
@@ -60,7 +61,7 @@ export function createWindowsMeetingHelper(deps: WindowsHelperDeps): () => Windo
 }
 
 function startHelper(deps: WindowsHelperDeps): WindowsHelper {
-  const { log, now, schedule } = deps;
+  const { log, now, elapsed, schedule } = deps;
   const messageListeners: ((message: HelperMessage) => void)[] = [];
   const exitListeners: ((code: number) => void)[] = [];
   const backlog: HelperMessage[] = [];
@@ -84,6 +85,7 @@ function startHelper(deps: WindowsHelperDeps): WindowsHelper {
       log(`windows meeting helper: ${what ? `${what}: ` : ''}${messageOf(failure)}`),
     log,
     now,
+    elapsed,
     schedule,
   };
   const { emit, enqueue } = context;
@@ -176,7 +178,7 @@ function followPower(
       conditions.wake();
       const { stayedAwake } = conditions.ticket();
       await suspendEnded;
-      if (stayedAwake()) calls.detector.woke(context.now());
+      if (stayedAwake()) calls.detector.woke(context.elapsed());
     }),
   ];
   return () => {

@@ -3,7 +3,7 @@ import { Notification } from 'electron';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { DatabaseKey } from '../../account/stores/encrypted-database.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import { isText } from '../../base/values/whole-record.ts';
 import type { Library } from '../../library/library.ts';
 import { openedOnDemand } from '../../live/kept/kept-lines.ts';
@@ -68,6 +68,7 @@ export function wireLiveSession(
         apiUrl: surroundings.apiUrl,
       }),
     now: Date.now,
+    elapsed,
     schedule,
   });
 }

@@ -3,7 +3,7 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { network } from '../../base/network.ts';
 import { createRecordFile } from '../../base/record-file.ts';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { LiveMeetingDeps } from '../../bridge/handlers/live-meeting.ts';
 import { leavingOutSameLines } from '../../bridge/live-meeting-crossing.ts';
@@ -90,6 +90,7 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
     log: liveLog,
     random: Math.random,
     now: Date.now,
+    elapsed,
     schedule,
   });
   const liveAsk = wireLiveAsk(surroundings, liveMeetings);

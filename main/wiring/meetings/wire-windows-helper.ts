@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { app, Notification, powerMonitor, shell } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { PageLocation } from '../../bridge/sender-check.ts';
 import type { MeetingPanel } from '../../live/panel/panel-messages.ts';
@@ -77,6 +77,7 @@ export function wireWindowsHelper(
     history: createMeetingHistory(inUserData('meeting-history.log')),
     newId: randomUUID,
     now: Date.now,
+    elapsed,
     schedule,
   });
 

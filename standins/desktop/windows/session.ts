@@ -2,7 +2,6 @@
 import { requireReady } from '../application/refusals.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { folders } from '../computer/folders.ts';
-import { shown } from '../computer/platform.ts';
 import { createProtocol } from '../pages/schemes.ts';
 import type { CaptureRights } from '../room/microphones.ts';
 import { openWindow, type Place } from './browser-windows.ts';
@@ -112,7 +111,7 @@ function createSession(partition: string): Session {
 
   /** A context of its own forgets all when the browser ends, and none of its pages can be shown as a window. */
   async function contextId(): Promise<string | undefined> {
-    if (!partition || (shown && partition.startsWith('persist:'))) return undefined;
+    if (!partition) return undefined;
     context ??= browser()
       .devtools.send('Target.createBrowserContext')
       .then(({ browserContextId }) => browserContextId);

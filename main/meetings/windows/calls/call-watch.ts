@@ -33,7 +33,7 @@ export interface CallWatchDeps {
 export type CallWatch = ReturnType<typeof watchCalls>;
 
 export function watchCalls({ context, detection, conditions, hasMeeting, ...on }: CallWatchDeps) {
-  const { emit, enqueue, redraw, now, schedule } = context;
+  const { emit, enqueue, redraw, elapsed, schedule } = context;
   let prompt: CallPrompt | undefined;
   let windows = new Map<string, Rectangle>();
 
@@ -72,7 +72,7 @@ export function watchCalls({ context, detection, conditions, hasMeeting, ...on }
     windows = new Map(programs.flatMap(({ id, window }) => (window ? [[exeId(id), window]] : [])));
     if (!conditions.isOn()) return;
     // While meeting notes are paused, a meeting that is under way still ends with its call.
-    if (conditions.mayStart() || hasMeeting()) detector.tick(now(), entries, scan.captureEndpoints);
+    if (conditions.mayStart() || hasMeeting()) detector.tick(elapsed(), entries, scan.captureEndpoints);
     else detector.forget();
   }
 

@@ -6,7 +6,7 @@ import { spawn } from 'node:child_process';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { readLines } from '../../../base/read-lines.ts';
-import type { Now } from '../../../base/schedule.ts';
+import { elapsed, type Now } from '../../../base/schedule.ts';
 import { filledText, present, readAll, recordOf } from '../../../base/values/stored-values.ts';
 import type { Rectangle } from '../../../live/panel/panel-messages.ts';
 import { MIC_SESSIONS_SCRIPT } from './mic-sessions-script.ts';
@@ -47,7 +47,7 @@ const NO_LIST: AudioScan = { apps: [] };
 
 export function createMicUsageReader(
   start: () => Scanner = startScanner,
-  now: Now = Date.now,
+  now: Now = elapsed,
 ): MicUsageReader {
   let scanner: Scanner | undefined;
   let lastLineAt = 0;

@@ -8,7 +8,7 @@ export function panelActions(
   { context, recordings, calls, ending, conditions }: HelperParts,
   openExternal: (url: string) => void,
 ): Record<HelperAction, () => unknown> {
-  const { emit, enqueue, redraw, now } = context;
+  const { emit, enqueue, redraw, elapsed } = context;
   const { detector, otherCall } = calls;
   const { mistake } = recordings;
 
@@ -56,8 +56,8 @@ export function panelActions(
     decline: detector.decline,
     always: () => answerForGood('always', detector.accept),
     never: () => answerForGood('never', detector.decline),
-    holdPrompt: () => detector.holdPrompt(true, now()),
-    releasePrompt: () => detector.holdPrompt(false, now()),
+    holdPrompt: () => detector.holdPrompt(true, elapsed()),
+    releasePrompt: () => detector.holdPrompt(false, elapsed()),
     openTranscript: () => emit({ type: 'openNoriva', tab: 'transcript' }),
     openNotes: () => emit({ type: 'openNoriva', tab: 'notes' }),
     open() {

@@ -5,16 +5,16 @@ import { recordedSeconds } from '../recordings/captured-meeting.ts';
 
 /** The panel shows one thing at a time: the first of these that there is. */
 export function panelState({ recordings, calls, devices, ending, context }: HelperParts): PanelState {
+  const { now, elapsed } = context;
   const meeting = recordings.active();
   if (meeting) {
-    const at = context.now();
     const otherCall = calls.otherCall.subject();
     return present({
       kind: 'meeting',
       meetingId: meeting.manifest.meetingId,
       app: meeting.manifest.appName,
-      seconds: recordedSeconds(meeting, at),
-      at,
+      seconds: recordedSeconds(meeting),
+      at: now(),
       paused: meeting.since === undefined,
       otherCall: otherCall && { app: otherCall.name, included: !devices.hearsOnlyItsApp(meeting) },
       devices: devices.ofPanel(meeting),
@@ -22,7 +22,10 @@ export function panelState({ recordings, calls, devices, ending, context }: Help
     });
   }
   const prompt = calls.prompt();
-  if (prompt) return { kind: 'prompt', ...prompt, app: prompt.app.name };
+  if (prompt) {
+    const until = prompt.until && now() + prompt.until - elapsed();
+    return present({ kind: 'prompt', ...prompt, app: prompt.app.name, until });
+  }
   const mistake = recordings.mistake.subject();
   if (mistake) return { kind: 'mistake', meetingId: mistake.meetingId };
   const refused = recordings.refused();

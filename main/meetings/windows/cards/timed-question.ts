@@ -18,7 +18,7 @@ export interface TimedQuestion<Subject> {
 
 /** A question on the panel that answers itself when nobody does. */
 export function createTimedQuestion<Subject>(
-  { now, schedule, redraw }: HelperContext,
+  { elapsed, schedule, redraw }: HelperContext,
   { shownMs, resumesMs }: QuestionTimes,
   ranOut: (subject: Subject) => void,
 ): TimedQuestion<Subject> {
@@ -29,13 +29,13 @@ export function createTimedQuestion<Subject>(
   function run(milliseconds: number): void {
     const asked = subject;
     if (asked === undefined) return;
-    running = { timer: schedule(() => ranOut(asked), milliseconds), until: now() + milliseconds };
+    running = { timer: schedule(() => ranOut(asked), milliseconds), until: elapsed() + milliseconds };
   }
 
   function hold(): void {
     if (!running) return;
     running.timer.cancel();
-    leftWhenHeld = running.until - now();
+    leftWhenHeld = running.until - elapsed();
     running = undefined;
   }
 

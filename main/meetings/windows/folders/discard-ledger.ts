@@ -2,14 +2,14 @@
  * The meetings that the person discarded and the host has not yet acknowledged, one id a line. A discard is a promise
  * that the recording goes nowhere, so it is on the disk before anything acts on it.
  */
-import { mkdir, open, readFile, rm, truncate } from 'node:fs/promises';
+import { mkdir, open, readFile, truncate } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { replaceFile } from '../../../base/replace-file.ts';
+import { patiently, removeFile, replaceFile } from '../../../base/replace-file.ts';
 
 export async function discards(ledger: string): Promise<Set<string>> {
   try {
-    return new Set((await readFile(ledger, 'utf8')).split('\n').filter(Boolean));
+    return new Set((await patiently(() => readFile(ledger, 'utf8'))).split('\n').filter(Boolean));
   } catch (failure) {
     if (isMissingFile(failure)) return new Set();
     throw failure;
@@ -18,7 +18,7 @@ export async function discards(ledger: string): Promise<Set<string>> {
 
 export async function recordDiscard(ledger: string, meetingId: string): Promise<void> {
   await mkdir(dirname(ledger), { recursive: true });
-  const file = await open(ledger, 'a+');
+  const file = await patiently(() => open(ledger, 'a+'));
   try {
     const before = await file.readFile();
     // A line that a power cut left unfinished would swallow this id.
@@ -49,5 +49,5 @@ export async function forgetDiscard(ledger: string, meetingId: string): Promise<
 }
 
 function replaceDiscards(ledger: string, ids: string[]): Promise<void> {
-  return ids.length === 0 ? rm(ledger, { force: true }) : replaceFile(ledger, `${ids.join('\n')}\n`);
+  return ids.length === 0 ? removeFile(ledger) : replaceFile(ledger, `${ids.join('\n')}\n`);
 }

@@ -6,7 +6,7 @@ import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { oneAtATime } from '../../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { patiently, replaceFile } from '../../../base/replace-file.ts';
+import { patiently, removeFile, replaceFile } from '../../../base/replace-file.ts';
 import { UUID_IN_ANY_CASE } from '../../../base/values/ids.ts';
 import { numberOf, oneOf, present, readAll, recordOf, textOf } from '../../../base/values/stored-values.ts';
 import { eventOf } from '../../helper/helper-messages.ts';
@@ -46,7 +46,11 @@ export function createMeetingFolders(directory: string) {
     /** Ids also come from the ledger, where a damaged line could name any folder: ".." is all of the user's data. */
     async remove(meetingId: string): Promise<void> {
       if (!UUID_IN_ANY_CASE.test(meetingId)) return;
-      await inTurn(() => patiently(() => rm(join(directory, meetingId), { recursive: true, force: true })));
+      await inTurn(async () => {
+        // The manifest goes last: without it no later start would find what could not be deleted now.
+        for (const file of [RECORDING_FILE, AUDIO_FILE]) await removeFile(join(directory, meetingId, file));
+        await patiently(() => rm(join(directory, meetingId), { recursive: true, force: true }));
+      });
     },
 
     list: (): Promise<string[]> =>
@@ -61,9 +65,8 @@ export function createMeetingFolders(directory: string) {
     /** Nothing for a folder that holds no manifest of its own meeting. */
     async readManifest(meetingId: string): Promise<MeetingManifest | undefined> {
       try {
-        const manifest = manifestOf(
-          JSON.parse(await readFile(join(directory, meetingId, MANIFEST_FILE), 'utf8')),
-        );
+        const path = join(directory, meetingId, MANIFEST_FILE);
+        const manifest = manifestOf(JSON.parse(await patiently(() => readFile(path, 'utf8'))));
         return manifest?.meetingId === meetingId ? manifest : undefined;
       } catch {
         return undefined;

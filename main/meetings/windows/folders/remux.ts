@@ -10,6 +10,7 @@ import {
   Input,
   type InputAudioTrack,
   MATROSKA,
+  MP4,
   UnsupportedInputFormatError,
   WEBM,
 } from 'mediabunny';
@@ -41,6 +42,16 @@ export async function remuxOpusWebm(
   } finally {
     input.dispose();
     await rm(partial, { force: true }).catch(() => undefined);
+  }
+}
+
+/** As long as the packets of a finished file play. */
+export async function soundSeconds(file: string): Promise<number> {
+  const input = new Input({ source: new FilePathSource(file), formats: [MP4] });
+  try {
+    return await input.computeDuration();
+  } finally {
+    input.dispose();
   }
 }
 

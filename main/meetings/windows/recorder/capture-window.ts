@@ -7,7 +7,8 @@ import { CAPTURE_CHANNELS } from './capture-messages.ts';
 import type { OpenCaptureWindow } from './capture-page.ts';
 import { createMeetingRecorder, type MeetingRecorder, type RecorderDeps } from './meeting-recorder.ts';
 
-const PARTITION = 'noriva-meeting-capture';
+/** Kept: one that isn't may lose the ids under which the person's choice of a microphone is remembered. */
+const PARTITION = 'persist:noriva-meeting-capture';
 const ALLOWED = ['media', 'display-capture'];
 
 interface CaptureDocument {

@@ -1,3 +1,4 @@
+import type { Now } from '../../../base/schedule.ts';
 import { present } from '../../../base/values/stored-values.ts';
 import type { MeetingNote } from '../../../live/panel/panel-messages.ts';
 import type { ActiveMeeting } from '../../active-meeting.ts';
@@ -7,6 +8,10 @@ import type { MeetingManifest } from '../folders/meeting-folders.ts';
 /** The meeting that is being recorded. */
 export interface CapturedMeeting {
   manifest: MeetingManifest;
+  /** Its own, which goes on whatever is done to the computer's. */
+  now: Now;
+  /** By how much the computer's clock had been set since the start, when the panel was last told the time. */
+  setBy: number;
   /** None after a start by hand without a call. */
   app?: CallApp;
   /** The path of the application that is heard alone. */
@@ -29,12 +34,12 @@ export interface CapturedMeeting {
   note?: MeetingNote;
 }
 
-export function recordedSeconds({ banked, since }: CapturedMeeting, now: number): number {
-  return banked + (since === undefined ? 0 : (now - since) / 1_000);
+export function recordedSeconds({ banked, since, now }: CapturedMeeting): number {
+  return banked + (since === undefined ? 0 : (now() - since) / 1_000);
 }
 
-export function stopClock(meeting: CapturedMeeting, now: number): void {
-  meeting.banked = recordedSeconds(meeting, now);
+export function stopClock(meeting: CapturedMeeting): void {
+  meeting.banked = recordedSeconds(meeting);
   meeting.since = undefined;
 }
 

@@ -7,7 +7,7 @@ export function followRecorder(
   { context, recorder, recordings, devices, panel }: HelperParts,
   diskFull: () => void,
 ): void {
-  const { emit, enqueue, redraw, complain, now } = context;
+  const { emit, enqueue, redraw, complain } = context;
   const sound = createMeetingSound({
     context,
     hearsOnlyItsApp: devices.hearsOnlyItsApp,
@@ -30,7 +30,7 @@ export function followRecorder(
     if (!meeting || meeting.discarding) return;
     sound.event(meeting, kind, detail);
     meeting.manifest.events ??= [];
-    meeting.manifest.events.push({ atSeconds: recordedSeconds(meeting, now()), kind, detail });
+    meeting.manifest.events.push({ atSeconds: recordedSeconds(meeting), kind, detail });
     recordings.checkpoint(meeting);
   });
 

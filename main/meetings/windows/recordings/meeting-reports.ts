@@ -10,7 +10,7 @@ import { moveFile } from '../../../base/replace-file.ts';
 import type { MeetingAudio } from '../../helper/helper-protocol.ts';
 import { discards, forgetDiscard, recordDiscard } from '../folders/discard-ledger.ts';
 import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders.ts';
-import type { remuxOpusWebm } from '../folders/remux.ts';
+import { type remuxOpusWebm, soundSeconds } from '../folders/remux.ts';
 import type { HelperContext } from '../helper-context.ts';
 
 const DISCARD_FAILED = "Couldn't discard this meeting. Free up space and try again.";
@@ -65,7 +65,7 @@ export function createMeetingReports({
         return defer(meetingId, failure, `${meetingId} could not be finished`);
       }
     }
-    const audio = audioOf(manifest, file, await statOf(file), recording);
+    const audio = await audioOf(manifest, file, await statOf(file), recording);
     if (signal.aborted) return;
     emit({ type: 'meeting', meetingId, status, startedAt, appName, audio, events });
     if (audio) reportedWithAudio(meetingId);
@@ -137,17 +137,17 @@ function statOf(path: string): Promise<Stats | undefined> {
   return stat(path).catch((failure) => (isMissingFile(failure) ? undefined : Promise.reject(failure)));
 }
 
-function audioOf(
+async function audioOf(
   { status, recordedSeconds, startedAt }: MeetingManifest,
   file: string,
   audio: Stats | undefined,
   recording = audio,
-): MeetingAudio | null {
+): Promise<MeetingAudio | null> {
   if (!audio?.size || !recording) return null;
   // A crash before the first checkpoint has left no length but the time of the last write.
   const isUnmeasured = status === 'interrupted' && recordedSeconds === 0;
-  const durationSeconds = isUnmeasured
-    ? (recording.mtimeMs - Date.parse(startedAt)) / 1_000
-    : recordedSeconds;
+  const measured = isUnmeasured ? (recording.mtimeMs - Date.parse(startedAt)) / 1_000 : recordedSeconds;
+  // After somebody has set the clock back, the last write may lie before the start.
+  const durationSeconds = measured > 0 ? measured : await soundSeconds(file);
   return durationSeconds > 0 ? { file, durationSeconds } : null;
 }

@@ -14,19 +14,15 @@ interface MeetingSoundDeps {
   showLevel: (level: PanelLevel) => void;
 }
 
-export function createMeetingSound({
-  context: { now, redraw },
-  hearsOnlyItsApp,
-  showLevel,
-}: MeetingSoundDeps) {
+export function createMeetingSound({ context: { redraw }, hearsOnlyItsApp, showLevel }: MeetingSoundDeps) {
   let meters: (Record<CaptureSource, TrackMeter> & { of: CapturedMeeting; from: number }) | undefined;
 
   function noteFor(meeting: CapturedMeeting): MeetingNote | undefined {
     const { microphoneProblem, systemProblem } = meeting;
     if (microphoneProblem) return { kind: 'sourceUnavailable', source: systemProblem ? 'both' : 'mic' };
     if (systemProblem) return { kind: 'sourceUnavailable', source: 'system' };
-    const neverHeard = meters?.of === meeting && meters.system.sinceSound(now()) === undefined;
-    if (!neverHeard || recordedSeconds(meeting, now()) < OTHERS_QUIET_AFTER_S) return undefined;
+    const neverHeard = meters?.of === meeting && meters.system.sinceSound(meeting.now()) === undefined;
+    if (!neverHeard || recordedSeconds(meeting) < OTHERS_QUIET_AFTER_S) return undefined;
     return { kind: 'noSoundYet', ...(hearsOnlyItsApp(meeting) && { fix: 'useAllSound' }) };
   }
 
@@ -39,7 +35,7 @@ export function createMeetingSound({
 
   return {
     level(meeting: CapturedMeeting, source: CaptureSource, peak: number): void {
-      const at = now();
+      const at = meeting.now();
       if (meters?.of !== meeting) {
         meters = { of: meeting, from: at, mic: createTrackMeter(), system: createTrackMeter() };
       }

@@ -3,7 +3,7 @@
  * reads, everything here runs as a job of the helper's queue.
  */
 import { repeat } from '../../../base/repeat.ts';
-import type { Scheduled } from '../../../base/schedule.ts';
+import { type Scheduled, steadyClock } from '../../../base/schedule.ts';
 import { present } from '../../../base/values/stored-values.ts';
 import type { MeetingPanel } from '../../../live/panel/panel-messages.ts';
 import type { DeviceChoice } from '../../meeting-devices.ts';
@@ -21,6 +21,7 @@ import { ENDINGS, type Ending, looksLikeMistake } from './endings.ts';
 import type { MeetingReports } from './meeting-reports.ts';
 
 const CHECKPOINT_MS = 10_000;
+const NOTICED_MS = 1_000;
 const MISTAKE_SHOWN_MS = 15_000;
 const MISTAKE_RESUMES_MS = 5_000;
 
@@ -49,7 +50,7 @@ export type Recordings = ReturnType<typeof createRecordings>;
 
 export function createRecordings(deps: RecordingsDeps) {
   const { context, recorder, folders, reports, conditions, detector, panel, history } = deps;
-  const { emit, enqueue, redraw, log, complain, now, schedule } = context;
+  const { emit, enqueue, redraw, log, complain, schedule } = context;
   let active: CapturedMeeting | undefined;
   let starting: CapturedMeeting | undefined;
   let checkpoints: Scheduled | undefined;
@@ -78,7 +79,7 @@ export function createRecordings(deps: RecordingsDeps) {
       await folders.writeManifest(manifest);
       if (!stayedAwake() || !stillAllowed()) return await abandon(meetingId);
       starting = meeting;
-      meeting.since = now();
+      meeting.since = meeting.now();
       if (!call) detector.startedManually(app);
       detector.captured(meetingId);
       await recorder.start(present({ file: folders.recordingFile(meetingId), microphone, live, onlyApp }));
@@ -101,6 +102,7 @@ export function createRecordings(deps: RecordingsDeps) {
 
   function newMeeting(app: CallApp | undefined, continuesMeetingId: string | undefined): CapturedMeeting {
     const { microphone, meetingAudio } = deps.choice();
+    const now = steadyClock(context.now, context.elapsed);
     const manifest = present<MeetingManifest>({
       schemaVersion: 1,
       meetingId: deps.newId(),
@@ -111,7 +113,7 @@ export function createRecordings(deps: RecordingsDeps) {
       recordedSeconds: 0,
     });
     const onlyApp = meetingAudio === 'app' ? app?.path : undefined;
-    return { manifest, app, onlyApp, microphone, recording: null, picks: 0, banked: 0 };
+    return { manifest, now, setBy: 0, app, onlyApp, microphone, recording: null, picks: 0, banked: 0 };
   }
 
   function abandon(meetingId: string): Promise<void> {
@@ -134,8 +136,13 @@ export function createRecordings(deps: RecordingsDeps) {
 
   function checkpoint(meeting: CapturedMeeting): void {
     if (meeting.discarding) return;
-    meeting.manifest.recordedSeconds = recordedSeconds(meeting, now());
+    meeting.manifest.recordedSeconds = recordedSeconds(meeting);
     folders.writeManifest(meeting.manifest).catch(() => undefined);
+    const setBy = context.now() - meeting.now();
+    if (Math.abs(setBy - meeting.setBy) < NOTICED_MS) return;
+    // The panel counts on by the computer's clock.
+    meeting.setBy = setBy;
+    redraw();
   }
 
   function deactivate(): void {
@@ -158,8 +165,8 @@ export function createRecordings(deps: RecordingsDeps) {
     if (!continuing) detector.ended();
     deactivate();
     // Before the stop, which waits a long time for a page that hangs.
-    manifest.recordedSeconds = recordedSeconds(meeting, now());
-    manifest.endedAt = new Date(meeting.suspendedAt ?? now()).toISOString();
+    manifest.recordedSeconds = recordedSeconds(meeting);
+    manifest.endedAt = new Date(meeting.suspendedAt ?? meeting.now()).toISOString();
     const written = await recorder.stop().then((heard) => ({ ...heard }), complain);
     manifest.status = written ? outcome : 'incomplete';
     await folders
@@ -197,7 +204,7 @@ export function createRecordings(deps: RecordingsDeps) {
     deactivate();
     panel.forget();
     await recorder.stop().catch(complain);
-    history(`meeting ended: discarded, ${Math.round(recordedSeconds(meeting, now()))} s`);
+    history(`meeting ended: discarded, ${Math.round(recordedSeconds(meeting))} s`);
     reports.reportDiscarded(meeting.manifest);
   }
 
@@ -227,14 +234,14 @@ export function createRecordings(deps: RecordingsDeps) {
 
     pause(): void {
       if (active?.since === undefined) return;
-      stopClock(active, now());
+      stopClock(active);
       recorder.pause();
       announce();
     },
 
     resume(): void {
       if (!active || active.since !== undefined || active.suspendedAt !== undefined) return;
-      active.since = now();
+      active.since = active.now();
       recorder.resume();
       announce();
     },
@@ -244,8 +251,8 @@ export function createRecordings(deps: RecordingsDeps) {
       const meeting = active ?? starting;
       if (!meeting || meeting.suspendedAt !== undefined) return;
       if (meeting.since !== undefined) recorder.pause();
-      stopClock(meeting, now());
-      meeting.suspendedAt = now();
+      stopClock(meeting);
+      meeting.suspendedAt = meeting.now();
     },
   };
 }
