@@ -209,6 +209,7 @@ export function everyRequest(own: Belongings): Calls<typeof IpcInvoke> {
     },
     library: libraryRequests(own),
     cache: { put: ['tides', [1]], get: ['tides'] },
+    drafts: { keep: ['composer:noriva', '{}'], read: [], handedOver: [] },
     account: {
       plan: [],
       managePlan: [],

@@ -21,6 +21,7 @@ import { conversationHandlers } from './handlers/conversation.ts';
 import { coreHandlers } from './handlers/core.ts';
 import { coreUsageHandlers } from './handlers/core-usage.ts';
 import { dictationHandlers } from './handlers/dictation.ts';
+import { draftsHandlers } from './handlers/drafts.ts';
 import { experimentsHandlers } from './handlers/experiments.ts';
 import { filesHandlers } from './handlers/files.ts';
 import { generalHandlers } from './handlers/general.ts';
@@ -73,6 +74,7 @@ const FAMILIES = {
   contacts: contactsHandlers,
   todoSettings: todoSettingsHandlers,
   cache: cacheHandlers,
+  drafts: draftsHandlers,
   account: accountHandlers,
   activity: activityHandlers,
   layout: layoutHandlers,

@@ -32,6 +32,7 @@ export function wirePages(application: Application): void {
 
     library,
     cache: application.cache,
+    drafts: { ...application.drafts, ...application.handOver },
     ...application.accountData.pages,
     ...application.chatting.pages,
     ...filing.pages,

@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
-import { useKeptDrafts } from '../composer/draft/kept-drafts.ts';
+import { messageDrafts } from '../composer/draft/kept-drafts.ts';
 import { useApi } from '../kit/api.tsx';
+import { useKeptDrafts } from '../kit/page/kept-drafts.ts';
 import { AuthContext } from '../kit/status/auth-context.ts';
 import { useExperiments } from '../kit/status/experiments.ts';
 import { useLearnDesktop } from '../kit/status/onboarding.ts';
 import { useThreads } from '../kit/threads/use-threads.ts';
 import { WindowTodos } from '../kit/todos/window-todos.ts';
+import { unsavedNotes } from '../notes/own/own-drafts.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
 import { ThanksgivingSplash } from '../settings/seasonal/thanksgiving-splash.tsx';
@@ -15,6 +17,9 @@ import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
+
+/** What is kept of an account's page beyond the page itself. */
+const DRAFTS = [messageDrafts, unsavedNotes];
 
 interface SignedInProps {
   auth: AuthState;
@@ -28,7 +33,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const threads = useThreads();
   const learned = useLearnDesktop();
   useExperiments();
-  useKeptDrafts();
+  const areDraftsBack = useKeptDrafts(DRAFTS);
   useEffect(
     () => () => {
       commands.waiting = [];
@@ -36,7 +41,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
     },
     [commands],
   );
-  if (!state) return null;
+  if (!state || !areDraftsBack) return null;
   return (
     <FirstRunGate learned={learned}>
       <AuthContext value={auth}>

@@ -55,6 +55,33 @@ describe('after a network failure', () => {
   });
 });
 
+test('an end waits for every write that is on its way, and for no read', async () => {
+  const answers: (() => void)[] = [];
+  server.answerWith((response) => void answers.push(() => response.writeHead(200).end('{}')));
+  const { api } = client;
+  const asked: Promise<unknown>[] = [];
+  for (const ask of [
+    () => api.getSession('s'),
+    () => api.updateInboxItem('a', {}),
+    () => api.deletePerson('b'),
+  ]) {
+    asked.push(ask());
+    await expect.poll(() => answers.length).toBe(asked.length);
+  }
+  let isOver = false;
+  const ended = api.written().then(() => {
+    isOver = true;
+  });
+
+  answers[1]?.();
+  await asked[1];
+  expect(isOver).toBe(false);
+  answers[2]?.();
+  await ended;
+  answers[0]?.();
+  await Promise.all(asked);
+});
+
 test('an attempt that takes too long ends the request, and counts as unanswered', async () => {
   server.answerWith(hang);
   const answer = client.api.getSession('s').catch((error) => error);

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { IS_POSIX } from '../../base/fixtures/posix.fixture.ts';
-import { createLocalData, EARLIER_SENDS, type LocalDataDeps } from './local-data.ts';
+import { createLocalData, EARLIER_SENDS, KEPT_DRAFTS, type LocalDataDeps } from './local-data.ts';
 import { type LocalStore, openStore } from './local-store.ts';
 
 let folder: string;
@@ -50,7 +50,7 @@ test('one store serves a sign-in, and the next one starts empty', async () => {
   expect(readdirSync(folder)).toEqual([]);
 });
 
-test('an earlier version’s file hands over its unsent messages and is gone', async () => {
+test('an earlier version’s file hands over its unsent messages and drafts, and is gone', async () => {
   const first = localDataOf(() => 'one');
   await first.open();
   const current = names()[0] ?? '';
@@ -58,6 +58,7 @@ test('an earlier version’s file hands over its unsent messages and is gone', a
   const earlier = join(folder, current.replace('.v5', '.v4'));
   const old = openStore(earlier, key);
   old.saveRecords(EARLIER_SENDS, [{ id: 'm', value: { text: 'hello' } }]);
+  old.saveRecords(KEPT_DRAFTS, [{ id: 'main message:noriva', value: 'half a' }]);
   old.close();
   const unreadable = current.replace('.v5', '');
   writeFileSync(join(folder, unreadable), randomBytes(5000));
@@ -67,6 +68,7 @@ test('an earlier version’s file hands over its unsent messages and is gone', a
   const localData = localDataOf(() => 'one');
   const store = await localData.open();
   expect(store.record(EARLIER_SENDS, 'm')).toEqual({ text: 'hello' });
+  expect(store.record(KEPT_DRAFTS, 'main message:noriva')).toBe('half a');
   expect(names().sort()).toEqual([unreadable, current, 'notes.txt'].sort());
   localData.erase();
   expect(names()).toEqual(['notes.txt']);

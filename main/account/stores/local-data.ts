@@ -24,6 +24,9 @@ const DATABASE = /^[0-9a-f]{32}(?:\.v\d+)?\.db$/;
 /** Messages to agents that earlier versions kept here. They are only carried until the outbox takes them. */
 export const EARLIER_SENDS = 'agent-sends';
 
+/** What is written and not said yet, which no back end could bring back. */
+export const KEPT_DRAFTS = 'drafts';
+
 export interface LocalDataDeps {
   dir: string;
   /** The stored sign-in's session, or nothing while signed out. */
@@ -85,7 +88,7 @@ export function createLocalData({ dir, sessionId, key, beforeDiscard }: LocalDat
         try {
           prepareFile(join(dir, other), key());
           reading(other, (earlier) => {
-            for (const kind of [EARLIER_SENDS, CORE_RESULT_DELIVERY_INTENTS]) {
+            for (const kind of [EARLIER_SENDS, KEPT_DRAFTS, CORE_RESULT_DELIVERY_INTENTS]) {
               into.saveRecords(
                 kind,
                 [...earlier.records(kind)].map(([id, value]) => ({ id, value })),

@@ -22,6 +22,8 @@ import { event } from './operation.ts';
  */
 export const IpcEvent = {
   authChanged: event('auth.onChange')<AuthState>(),
+  /** The account is about to leave: what is typed must be handed over now, and `drafts.handedOver` be said. */
+  handOver: event('drafts.onHandOver')(),
   /** Of one message, the queue's event comes before the turn's. */
   chatTurn: event('chat.onTurn')<ChatTurnUpdate>(),
   chatRenamed: event('chat.onRenamed')<ChatRenamed>(),

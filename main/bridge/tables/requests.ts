@@ -12,6 +12,7 @@ import { conversation } from './conversation.ts';
 import { core } from './core.ts';
 import { coreUsage } from './core-usage.ts';
 import { dictation } from './dictation.ts';
+import { drafts } from './drafts.ts';
 import { experiments } from './experiments.ts';
 import { files } from './files.ts';
 import { general } from './general.ts';
@@ -59,6 +60,7 @@ export const IpcInvoke = {
   contacts,
   todoSettings,
   cache,
+  drafts,
   account,
   activity,
   layout,

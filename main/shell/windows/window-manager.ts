@@ -243,6 +243,9 @@ export function createWindowManager<Window extends ManagedWindow>({
     },
 
     all: () => live().map(({ window }) => window),
+    /** Also of a window that a quit has closed, whose page may still have had something to say. */
+    keyOf: (contentsId: number) => entries.find(({ window }) => window.contentsId === contentsId)?.key,
+    keys: () => entries.map(({ key }) => key),
     focused: () => inFront()?.window,
     anyVisible: () => live().some(({ window }) => window.isVisible()),
     /** Whether the person works in a main window now. */

@@ -13,6 +13,8 @@ import { createAnnouncements } from '../../shell/news/announcements.ts';
 import { createLearnDesktop, type LearnDesktopDeps } from '../../shell/onboarding/learn-desktop.ts';
 import { isThreadOrder } from '../../shell/thread-order/thread-order.ts';
 import { createThreadOrder } from '../../shell/thread-order/thread-order-service.ts';
+import { createHandOver } from '../../shell/windows/hand-over.ts';
+import { createKeptDrafts } from '../../shell/windows/kept-drafts.ts';
 import type { MainWindows } from '../shell/wire-windows.ts';
 
 export interface PersonalSurroundings {
@@ -25,7 +27,7 @@ export interface PersonalSurroundings {
   telemetryAccountId: () => Promise<string | undefined>;
   generation: () => number;
   localData: Pick<LocalData, 'open'>;
-  windows: Pick<MainWindows, 'send'>;
+  windows: Pick<MainWindows, 'send' | 'manager'>;
   pushFeatures: () => void;
   /** Keeps the pins of the threads. */
   library: Pick<Library, 'pinSessions' | 'pinnedSessions'>;
@@ -61,5 +63,7 @@ export function wirePersonal(surroundings: PersonalSurroundings) {
       nextStamp: createUseStamps(Date.now),
       log: console.error,
     }),
+    drafts: createKeptDrafts({ openStore: localData.open, windows: windows.manager }),
+    handOver: createHandOver({ windows: windows.manager, schedule }),
   };
 }

@@ -8,7 +8,6 @@ import { forgetRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
 import { dropAttempt } from '../sending/send-attempts.ts';
 import { createListeners } from './listeners.ts';
-import { stripMarks } from './pill-marks.ts';
 import { forgetHolds, isHeld } from './send-holds.ts';
 import { forgetStrips } from './strip-store.ts';
 
@@ -23,9 +22,16 @@ export const NO_DRAFT: Draft = { text: '', version: 0 };
 
 const drafts = new Map<string, Draft>();
 const quotes = new Map<string, ReplyTarget>();
-const { subscribe: subscribeDrafts, notify } = createListeners();
+const { subscribe, notify } = createListeners();
 const moves: { from: string; to: string }[] = [];
 let lastVersion = 0;
+
+export const subscribeDrafts = subscribe;
+
+/** Of what has words or a quote. */
+export function draftKeys(): string[] {
+  return [...drafts.keys(), ...quotes.keys()];
+}
 
 export function readDraft(key: string): Draft {
   return drafts.get(key) ?? NO_DRAFT;
@@ -88,11 +94,6 @@ export function writeQuote(key: string, target: ReplyTarget | undefined) {
   if (target) quotes.set(key, target);
   else quotes.delete(key);
   notify();
-}
-
-/** By draft key, without the pills: what they stand for ends with the window. */
-export function unsentWords(): [key: string, words: string][] {
-  return [...drafts].map(([key, { text }]): [string, string] => [key, stripMarks(text)]);
 }
 
 export function forgetDrafts() {

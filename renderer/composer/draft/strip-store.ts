@@ -27,6 +27,15 @@ const entryOf = (key: string) => entries.get(key) ?? EMPTY;
 
 export const subscribeStrips = subscribe;
 
+export function stripKeys(): string[] {
+  return [...entries.keys()];
+}
+
+/** The carried items and the picks, in their one order. */
+export function readItems(key: string): readonly StripItem[] {
+  return entryOf(key).all;
+}
+
 export function readStrip(key: string): readonly CarriedItem[] {
   return entryOf(key).strip;
 }

@@ -7,6 +7,8 @@ import { uuidv7 } from '../../../main/base/identifiers.ts';
 const draftOfItem = new Map<string, string>();
 const draftOfChat = new Map<string, string>();
 
+const NEW_TOPIC = 'noriva-pane:new:';
+
 export function norivaDraftKey(topic?: string): string {
   if (topic === undefined) return 'noriva';
   const draftId = topicDraft(topic);
@@ -14,7 +16,7 @@ export function norivaDraftKey(topic?: string): string {
 }
 
 export function newTopicDraft(draftId: string): string {
-  return `noriva-pane:new:${draftId}`;
+  return NEW_TOPIC + draftId;
 }
 
 export function unsentDraft(itemKey: string): string {
@@ -30,7 +32,7 @@ export function topicDraft(chatId: string): string | undefined {
 /** The draft has its chat. Answers the item that it was kept for, which starts a new one next time. */
 export function draftNamed(draftId: string, chatId: string): string | undefined {
   draftOfChat.set(chatId, draftId);
-  const itemKey = [...draftOfItem].find(([, kept]) => kept === draftId)?.[0];
+  const itemKey = keyOf(draftId, draftOfItem);
   if (itemKey !== undefined) draftOfItem.delete(itemKey);
   return itemKey;
 }
@@ -40,6 +42,30 @@ export function renameNamed(from: string, to: string) {
   if (draftId === undefined) return;
   draftOfChat.delete(from);
   draftOfChat.set(to, draftId);
+}
+
+/** What leads back to a draft that has an id of its own. */
+export interface DraftOwner {
+  item?: string;
+  chat?: string;
+}
+
+/** A draft about several items is found in the next new chat, once its pane is gone. */
+export function ownerOfDraft(draftKey: string): DraftOwner | undefined {
+  if (!draftKey.startsWith(NEW_TOPIC)) return undefined;
+  const draftId = draftKey.slice(NEW_TOPIC.length);
+  const chat = keyOf(draftId, draftOfChat);
+  return chat === undefined ? { item: keyOf(draftId, draftOfItem) ?? '' } : { chat };
+}
+
+export function restoreOwner(draftKey: string, { item, chat }: DraftOwner) {
+  const draftId = draftKey.slice(NEW_TOPIC.length);
+  if (item !== undefined) draftOfItem.set(item, draftId);
+  if (chat !== undefined) draftOfChat.set(chat, draftId);
+}
+
+function keyOf(draftId: string, drafts: ReadonlyMap<string, string>): string | undefined {
+  return [...drafts].find(([, kept]) => kept === draftId)?.[0];
 }
 
 export function forgetUnsentDrafts() {

@@ -6,7 +6,7 @@ import type { LinkDefinitions } from '../../kit/notes/code-lines.ts';
 import { t } from '../../kit/translator.ts';
 import { NotePieces } from '../note-pieces.tsx';
 import type { YourNotesActions } from '../your-notes-context.ts';
-import { dropOwnDraft, saveOwnDraft, useOwnDraft } from './own-drafts.ts';
+import { dropOwnDraft, isSaid, saveOwnDraft, useOwnDraft } from './own-drafts.ts';
 import styles from './own-notes.module.css';
 import { OwnNotesEditor } from './own-notes-editor.tsx';
 import { ownTextOf } from './own-text.ts';
@@ -25,12 +25,12 @@ export function EditableNotes({ text: block, references, actions, editing, onEdi
   const { sessionId } = actions;
   const { heading, text: saved } = ownTextOf(block);
   const draft = useOwnDraft(sessionId);
-  const isSaid = draft?.state === 'saved' && draft.over !== saved;
+  const isOver = draft !== undefined && isSaid(draft, saved);
   useEffect(() => {
-    if (isSaid) dropOwnDraft(sessionId);
-  }, [isSaid, sessionId]);
-  const shown = draft && !isSaid ? draft.text : saved;
-  const hasFailed = draft?.state === 'failed';
+    if (isOver) dropOwnDraft(sessionId);
+  }, [isOver, sessionId]);
+  const shown = draft && !isOver ? draft.text : saved;
+  const hasFailed = !isOver && (draft?.state === 'failed' || draft?.state === 'left');
 
   const save = (text: string) => saveOwnDraft(sessionId, { text, over: saved }, actions.save);
 

@@ -1,17 +1,31 @@
 /**
- * What the user wrote into the notes of a session, until the notes themselves say the same. It outlives the screen:
- * words that couldn't be saved are still there when the user comes back to them.
+ * What the user wrote into the notes of a session, until the notes themselves say the same. It outlives the screen,
+ * and the application: words that couldn't be saved are still there when the user comes back to them.
  */
 import { createStore, useStore } from '../../kit/data/store.ts';
+import type { DraftKind } from '../../kit/page/kept-drafts.ts';
 
 export interface OwnDraft {
   text: string;
   /** What the notes said when it was written. */
   over: string;
-  state: 'saving' | 'saved' | 'failed';
+  /** Of one that an earlier page left, nobody heard whether it was saved. */
+  state: 'saving' | 'saved' | 'failed' | 'left';
 }
 
 const drafts = createStore<ReadonlyMap<string, OwnDraft>>(new Map());
+
+export const unsavedNotes: DraftKind = {
+  name: 'own-notes',
+  subscribe: drafts.subscribe,
+  *written() {
+    for (const [sessionId, { text, over, state }] of drafts.get()) {
+      if (state !== 'saved') yield [sessionId, JSON.stringify({ text, over })];
+    }
+  },
+  has: (sessionId) => drafts.get().has(sessionId),
+  restore: (sessionId, written) => keep(sessionId, { ...JSON.parse(written), state: 'left' }),
+};
 
 export function useOwnDraft(sessionId: string): OwnDraft | undefined {
   return useStore(drafts).get(sessionId);
@@ -19,6 +33,11 @@ export function useOwnDraft(sessionId: string): OwnDraft | undefined {
 
 export function ownDraftOf(sessionId: string): OwnDraft | undefined {
   return drafts.get().get(sessionId);
+}
+
+/** Whether the notes of the session tell what became of it, so that they are shown in its place. */
+export function isSaid({ state, text, over }: OwnDraft, saved: string): boolean {
+  return state === 'left' ? text.trim() === saved.trim() : state === 'saved' && over !== saved;
 }
 
 export async function saveOwnDraft(

@@ -1,0 +1,10 @@
+import { request } from './operation.ts';
+
+/** What is written in the asking window and not said yet. Only its page can read it. */
+export const drafts = {
+  read: request<() => [place: string, draft: string][]>(0),
+  /** None once it was sent or emptied. */
+  keep: request<(place: string, draft: string | null) => void>(2),
+  /** The answer to `onHandOver`. */
+  handedOver: request<() => void>(0),
+};

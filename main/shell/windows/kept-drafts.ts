@@ -1,0 +1,50 @@
+/**
+ * What is written in each main window and not said yet, by its place there: the message box of a chat, the notes of a
+ * session. Pages tell of every change, so a draft outlives its page, its process and the application. It lies in the
+ * account's own encrypted store, and goes with the account.
+ */
+import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
+import type { LocalStore } from '../../account/stores/local-store.ts';
+
+export interface KeptDraftsDeps {
+  openStore: () => Promise<Pick<LocalStore, 'records' | 'saveRecords'>>;
+  windows: {
+    /** The name that a window has also after a restart. */
+    keyOf: (contentsId: number) => string | undefined;
+    keys: () => string[];
+  };
+}
+
+export function createKeptDrafts({ openStore, windows }: KeptDraftsDeps) {
+  return {
+    async read(contentsId: number): Promise<[place: string, draft: string][]> {
+      const store = await openStore();
+      const own = windows.keyOf(contentsId);
+      if (own === undefined) return [];
+      const drafts = store.records(KEPT_DRAFTS);
+      const read = new Map<string, string>();
+      for (const [id, draft] of drafts) {
+        const [window = '', place = ''] = splitId(id);
+        const ownId = idOf(own, place);
+        // A window that was closed leaves its drafts to the next page that loads, where there is room for them.
+        const isLeft = !windows.keys().includes(window) && !drafts.has(ownId) && !read.has(place);
+        if (isLeft) store.saveRecords(KEPT_DRAFTS, [{ id: ownId, value: draft }], [id]);
+        if (isLeft || window === own) read.set(place, String(draft));
+      }
+      return [...read];
+    },
+
+    async keep(contentsId: number, place: string, draft: string | null): Promise<void> {
+      const own = windows.keyOf(contentsId);
+      if (own === undefined) return;
+      const id = idOf(own, place);
+      const store = await openStore();
+      if (draft === null) store.saveRecords(KEPT_DRAFTS, [], [id]);
+      else store.saveRecords(KEPT_DRAFTS, [{ id, value: draft }]);
+    },
+  };
+}
+
+/** The keys of windows have no blanks. */
+const idOf = (window: string, place: string) => `${window} ${place}`;
+const splitId = (id: string) => [id.slice(0, id.indexOf(' ')), id.slice(id.indexOf(' ') + 1)];

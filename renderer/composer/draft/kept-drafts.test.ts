@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { keepDrafts } from '../../kit/page/kept-drafts.ts';
+import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../notes/own/own-drafts.ts';
+import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
+import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
+import { device, QUOTE, todo } from './draft.fixture.ts';
+import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
+import { messageDrafts } from './kept-drafts.ts';
+import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
+import { addPick, addToStrip, readStrip } from './strip-store.ts';
+import { forgetUnsentDrafts, newTopicDraft, unsentDraft } from './unsent-drafts.ts';
+
+const page = new EventTarget();
+const core = { kept: new Map<string, string>(), writes: 0 };
+
+/** A page that loads, until it ends. */
+function load() {
+  const keep = async (place: string, draft: string | null) => {
+    core.writes += 1;
+    if (draft === null) core.kept.delete(place);
+    else core.kept.set(place, draft);
+  };
+  const before = [...core.kept];
+  const stops = [messageDrafts, unsavedNotes].map((kind) => keepDrafts({ keep }, kind, before));
+  function end() {
+    for (const stop of stops) stop();
+    forgetDrafts();
+    forgetUnsentDrafts();
+    forgetOwnDrafts();
+  }
+  onTestFinished(end);
+  return end;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', page);
+  core.kept.clear();
+  core.writes = 0;
+});
+afterEach(() => void vi.useRealTimers());
+
+test('a message comes back with its pills, recipients and quote, each where it stood', () => {
+  const codex = recipientFromPick({ kind: 'agent', provider: 'codex' });
+  const mention = mentionPillId(recipientKey(codex));
+  const end = load();
+  addToStrip('agent:1', [device('notes'), { ...todo('Call Jonas'), id: 'strip-1' }]);
+  addToStrip('agent:1', [
+    { id: 'shot', kind: 'pasted', name: 'shot', mime: 'x', bytes: 1, data: new Uint8Array(1) },
+  ]);
+  writeRecipients('agent:1', [codex]);
+  writeQuote('agent:1', QUOTE);
+  writeDraft(
+    'agent:1',
+    `${pillMark(mention)} see ${pillMark('notes')}, ${pillMark('shot')}${pillMark('strip-1')}!`,
+  );
+  vi.advanceTimersByTime(300);
+  end();
+
+  load();
+  const shown = [...readDraft('agent:1').text].map((character) => {
+    const id = idOf(character);
+    return id ? `[${readStrip('agent:1').find((item) => item.id === id)?.name ?? id}]` : character;
+  });
+  expect(shown.join('')).toBe(`[${mention}] see [notes], [Call Jonas]!`);
+  expect([readRecipients('agent:1'), readQuote('agent:1')]).toEqual([[codex], QUOTE]);
+});
+
+test('a draft is kept while it is written, at the latest when the page goes, and is forgotten when it is sent', async () => {
+  const end = load();
+  for (const length of Array(100).keys()) {
+    writeDraft('noriva:1', 'x'.repeat(length + 1));
+    vi.advanceTimersByTime(10);
+  }
+  expect(core.writes).toBeLessThan(6);
+
+  writeDraft('noriva:1', 'The last words');
+  page.dispatchEvent(new Event('pagehide'));
+  await Promise.resolve();
+  expect([...core.kept.values()].join()).toContain('The last words');
+
+  writeDraft('noriva:1', '');
+  expect(core.kept.size).toBe(0);
+
+  // What the screen put there comes again by itself.
+  addPick('noriva:1', { kind: 'todo', id: 't', title: 'Asked about' });
+  writeDraft('noriva:2', 'Of an account that leaves');
+  vi.advanceTimersByTime(300);
+  end();
+  vi.advanceTimersByTime(300);
+  expect([...core.kept.keys()]).toEqual(['message:noriva:2']);
+});
+
+test('a new thread about an item finds its words again', () => {
+  const end = load();
+  const key = newTopicDraft(unsentDraft('todo:1'));
+  writeDraft(key, 'Is this still open?');
+  vi.advanceTimersByTime(300);
+  end();
+  load();
+  expect(readDraft(newTopicDraft(unsentDraft('todo:1'))).text).toBe('Is this still open?');
+});
+
+test('notes that could not be saved are there to be tried again', async () => {
+  const end = load();
+  await saveOwnDraft('1', { text: 'Ask Jonas', over: '' }, () => Promise.reject(new Error('Offline')));
+  await saveOwnDraft('2', { text: 'Saved', over: '' }, async () => {});
+  vi.advanceTimersByTime(300);
+  end();
+  load();
+  expect([ownDraftOf('1'), ownDraftOf('2')]).toEqual([
+    { text: 'Ask Jonas', over: '', state: 'left' },
+    undefined,
+  ]);
+});

@@ -1,0 +1,104 @@
+/**
+ * What is written and not said yet outlives the page: another language, an update, a quit and a crash end the page,
+ * and not what somebody is in the middle of. Each draft is kept by its own place as it changes, and is forgotten when
+ * it is sent or emptied.
+ */
+import { useEffect, useState } from 'react';
+import { paced } from '../../../main/base/paced.ts';
+import { schedule } from '../../../main/base/schedule.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import { useApi } from '../api.tsx';
+import { leavePage, onLeaving } from './last-word.ts';
+
+/** The drafts of one kind, which the page holds outside its components. */
+export interface DraftKind {
+  name: string;
+  subscribe: (listener: () => void) => () => void;
+  /** Each as a text, by its place. */
+  written: () => Iterable<[place: string, draft: string]>;
+  has: (place: string) => boolean;
+  restore: (place: string, draft: string) => void;
+}
+
+type KeepingCore = Pick<BridgeObject['drafts'], 'keep'>;
+
+/** Typing costs one small write in so many milliseconds. */
+const REST_MS = 300;
+
+/** Answers whether the drafts are back: a field that opened before would begin empty. */
+export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
+  const { drafts } = useApi();
+  const [areBack, setBack] = useState(false);
+
+  useEffect(() => {
+    let isOver = false;
+    let ends: (() => void)[] = [];
+    const begin = (kept: [place: string, draft: string][]) => {
+      if (isOver) return;
+      ends = kinds.map((kind) => keepDrafts(drafts, kind, kept));
+      setBack(true);
+    };
+    drafts.read().then(begin, () => begin([]));
+    return () => {
+      isOver = true;
+      for (const end of ends) end();
+    };
+  }, [drafts, kinds]);
+
+  useEffect(
+    () =>
+      drafts.onHandOver(() => {
+        leavePage();
+        drafts.handedOver().catch(() => {});
+      }),
+    [drafts],
+  );
+  return areBack;
+}
+
+/** Brings back what was kept, and keeps what changes from then on. Answers how to stop. */
+export function keepDrafts(
+  core: KeepingCore,
+  { name, subscribe, written, has, restore }: DraftKind,
+  before: readonly [place: string, draft: string][],
+): () => void {
+  const prefix = `${name}:`;
+  const kept = new Map<string, string>();
+  let isOver = false;
+
+  for (const [given, draft] of before) {
+    if (!given.startsWith(prefix)) continue;
+    const place = given.slice(prefix.length);
+    try {
+      restore(place, draft);
+      kept.set(place, draft);
+    } catch {
+      // Another version's, which may still want it.
+    }
+  }
+
+  function keep() {
+    if (isOver) return;
+    const now = new Map(written());
+    const tell = (place: string, draft: string | null) => core.keep(prefix + place, draft).catch(() => {});
+    for (const [place, draft] of now) if (kept.get(place) !== draft) tell(place, draft);
+    for (const place of kept.keys()) if (!now.has(place)) tell(place, null);
+    kept.clear();
+    for (const [place, draft] of now) kept.set(place, draft);
+  }
+
+  const changed = paced<void>(keep, schedule, REST_MS);
+  const ends = [
+    subscribe(() => {
+      // What was sent is forgotten at once: it must not come back, whatever happens next.
+      if ([...kept.keys()].every((place) => has(place))) changed();
+      else keep();
+    }),
+    // After the fields, which hand over to these drafts.
+    onLeaving(() => queueMicrotask(keep)),
+  ];
+  return () => {
+    isOver = true;
+    for (const end of ends) end();
+  };
+}
