@@ -1,7 +1,11 @@
 /** What every area does when somebody signs in or out, and what must happen before they may leave. */
+import { schedule, waitAtMost } from '../base/schedule.ts';
 import { createSignInReaction } from '../shell/life/sign-in-reaction.ts';
 import { createBeforeSignOut } from '../shell/life/sign-out.ts';
 import type { Application } from './application.ts';
+
+/** As long as a quit takes for them. */
+const LAST_WRITES_MS = 2500;
 
 export interface WiredSignIn {
   signedIn: () => boolean;
@@ -10,7 +14,7 @@ export interface WiredSignIn {
 }
 
 export function wireSignIn(application: Application): WiredSignIn {
-  const { auth, telemetryAccountId, windows, features, agents, meetings } = application;
+  const { auth, api, handOver, telemetryAccountId, windows, features, agents, meetings } = application;
 
   const reaction = createSignInReaction({
     ...application,
@@ -33,17 +37,24 @@ export function wireSignIn(application: Application): WiredSignIn {
   auth.onChange(reaction.react);
   auth.onAccountLearned(() => void telemetryAccountId());
 
+  const mayLeave = createBeforeSignOut({
+    ...application,
+    mint: () => auth.getSessionToken(),
+    meetings: {
+      underWay: () => agents.core.getStatus().meeting.active !== null,
+      liveId: () => meetings.meetingHost?.status().active?.meetingId,
+      end: () => meetings.meetingHost?.end(),
+    },
+    beginDraining: agents.beginDraining,
+  });
+
   return {
     signedIn: reaction.signedIn,
-    beforeSignOut: createBeforeSignOut({
-      ...application,
-      mint: () => auth.getSessionToken(),
-      meetings: {
-        underWay: () => agents.core.getStatus().meeting.active !== null,
-        liveId: () => meetings.meetingHost?.status().active?.meetingId,
-        end: () => meetings.meetingHost?.end(),
-      },
-      beginDraining: agents.beginDraining,
-    }),
+    async beforeSignOut() {
+      // Afterwards nobody could write for this account any more.
+      await handOver.ask();
+      await waitAtMost(schedule, LAST_WRITES_MS, api.written());
+      return mayLeave();
+    },
   };
 }

@@ -1,5 +1,6 @@
 import { StrictMode } from 'react';
 import { flushSync } from 'react-dom';
+import { onLeaving } from '../kit/page/last-word.ts';
 import { MeetingPanel } from './meeting-panel.tsx';
 import { page } from './page.ts';
 import { pageRoot } from './page-root.ts';
@@ -13,4 +14,4 @@ flushSync(() =>
   ),
 );
 
-addEventListener('pagehide', page.notes.send);
+onLeaving(page.notes.send);

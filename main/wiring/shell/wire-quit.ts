@@ -96,13 +96,11 @@ export function wireQuit(surroundings: QuitSurroundings) {
     quit,
     exit: () => app.exit(0),
     // The last minute of use is told only now, and would be cut off with the process.
+    // Then, since the last words of the pages that have just closed may still be on their way here.
     cleanup: () =>
-      Promise.all([
-        analytics.shutdown(),
-        core.dispose(),
-        connectorAuthorization.shutdown(),
-        surroundings.api.written(),
-      ]),
+      Promise.all([analytics.shutdown(), core.dispose(), connectorAuthorization.shutdown()]).finally(
+        surroundings.api.written,
+      ),
     cleanupTimeoutMs: () => (connectorAuthorization.hasActive() ? BROWSER_CLEANUP_MS : undefined),
     schedule,
   });

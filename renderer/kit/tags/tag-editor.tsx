@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { MAX_TAG_LENGTH, MAX_TAGS_PER_ITEM } from '../../../main/library/records/tags.ts';
 import { Icon } from '../icons/icon.tsx';
+import { useLastWord } from '../page/last-word.ts';
 import { t } from '../translator.ts';
 import styles from './tag-editor.module.css';
 import { isSameTag } from './tags.ts';
@@ -35,9 +36,10 @@ interface AddTagProps {
   onAdd: (name: string) => void;
 }
 
-/** A button that turns into a field. Return and leaving the field add what was typed, Escape doesn't. */
+/** A button that turns into a field. Return and leaving the field, in whatever way, add what was typed; Escape doesn't. */
 export function AddTag({ tags, onAdd }: AddTagProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const typed = useRef('');
   /** The key that closed the field. The focus then stays here, for the next tag. */
   const leftBy = useRef<string>(undefined);
   const opener = useRef<HTMLButtonElement>(null);
@@ -51,15 +53,17 @@ export function AddTag({ tags, onAdd }: AddTagProps) {
   function press(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
     event.preventDefault();
+    if (event.key === 'Escape') typed.current = '';
     leftBy.current = event.key;
     field.current?.blur();
   }
 
-  function finish(text: string) {
-    const name = text.trim();
-    if (leftBy.current !== 'Escape' && name && !tags.some((tag) => isSameTag(tag, name))) onAdd(name);
-    setIsOpen(false);
+  function add() {
+    const name = typed.current.trim();
+    typed.current = '';
+    if (name && !tags.some((tag) => isSameTag(tag, name))) onAdd(name);
   }
+  useLastWord(add);
 
   if (!isOpen)
     return (
@@ -75,8 +79,14 @@ export function AddTag({ tags, onAdd }: AddTagProps) {
       aria-label={t('list.new-tag')}
       maxLength={MAX_TAG_LENGTH}
       spellCheck={false}
+      onChange={(event) => {
+        typed.current = event.currentTarget.value;
+      }}
       onKeyDown={press}
-      onBlur={(event) => finish(event.currentTarget.value)}
+      onBlur={() => {
+        add();
+        setIsOpen(false);
+      }}
     />
   );
 }

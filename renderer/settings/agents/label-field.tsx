@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { giveFocusBack } from '../../kit/layers/focus.ts';
+import { useLastWord } from '../../kit/page/last-word.ts';
 import { t } from '../../kit/translator.ts';
 
 const MAX_LABEL_LENGTH = 60;
@@ -30,6 +31,10 @@ export function LabelField({ label, onFinish }: LabelFieldProps) {
     isFinished.current = true;
     onFinish(result === opened ? undefined : result);
   }
+
+  useLastWord(() => {
+    if (text !== opened) finish(text);
+  });
 
   function finishByKey(result?: string) {
     finish(result);

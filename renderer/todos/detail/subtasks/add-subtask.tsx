@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { MAX_TITLE } from '../../../../main/bridge/limits.ts';
 import { Icon } from '../../../kit/icons/icon.tsx';
+import { useLastWord } from '../../../kit/page/last-word.ts';
 import { t } from '../../../kit/translator.ts';
 import { EmptyCircle } from '../check-circle.tsx';
 import styles from './subtask-list.module.css';
@@ -38,19 +39,29 @@ interface NewSubtaskProps {
 
 function NewSubtask({ label, onAdd, onClose }: NewSubtaskProps) {
   const [title, setTitle] = useState('');
+  /** What stands in the field and wasn't added: the field may go before it is drawn again. */
+  const typed = useRef('');
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus(), []);
 
-  function add() {
-    if (title.trim()) onAdd(title.trim());
-    setTitle('');
+  function type(text: string) {
+    typed.current = text;
+    setTitle(text);
   }
+
+  function add() {
+    const subtask = typed.current.trim();
+    type('');
+    if (subtask) onAdd(subtask);
+  }
+  useLastWord(add);
 
   function press(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') {
       event.preventDefault();
       event.stopPropagation();
+      type('');
       onClose(true);
     } else if (event.key === 'Enter') {
       event.preventDefault();
@@ -69,7 +80,7 @@ function NewSubtask({ label, onAdd, onClose }: NewSubtaskProps) {
         placeholder={label}
         maxLength={MAX_TITLE}
         value={title}
-        onChange={(event) => setTitle(event.currentTarget.value)}
+        onChange={(event) => type(event.currentTarget.value)}
         onKeyDown={press}
         onBlur={() => {
           add();

@@ -7,6 +7,7 @@ import { IconButton } from '../../../kit/controls/icon-button.tsx';
 import { useSame } from '../../../kit/data/use-same.ts';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
+import { useLastWord } from '../../../kit/page/last-word.ts';
 import { t } from '../../../kit/translator.ts';
 import { addKey, queuedFor } from '../editing/edit-sheet.ts';
 import { type SheetController, useSheet } from '../editing/sheet-controller.ts';
@@ -28,6 +29,11 @@ export function EditableList({ sheet, rev, list, heading, lines: given }: Editab
   const [adding, setAdding] = useState(false);
 
   useLayoutEffect(() => sheet.dispatch({ type: 'listRead', list, lines, rev }), [sheet, list, lines, rev]);
+  // Before the fields are released, which takes back what wasn't sent.
+  useLastWord(() => {
+    for (const { id } of lines) sheet.dispatch({ type: 'blur', key: id });
+    void addTyped(sheet, list);
+  });
   useEffect(() => () => sheet.dispatch({ type: 'release', list }), [sheet, list]);
 
   return (
@@ -71,6 +77,13 @@ export function EditableList({ sheet, rev, list, heading, lines: given }: Editab
   );
 }
 
+/** Answers whether the line was taken, or nothing where there is none. */
+function addTyped(sheet: SheetController, list: LineList): Promise<boolean> | undefined {
+  const text = sheet.get().fields.get(addKey(list))?.draft.trim();
+  if (!text || queuedFor(sheet.get(), addKey(list))) return undefined;
+  return sheet.submit({ type: 'add', list, id: `x-${uuidv7()}`, text });
+}
+
 type NewLineProps = Pick<EditableListProps, 'sheet' | 'list' | 'heading'> & { onEnd: () => void };
 
 /** Leaving it adds the line as Enter does: a limit that was typed before a click on Start must go along. */
@@ -85,9 +98,9 @@ function NewLine({ sheet, list, heading, onEnd }: NewLineProps) {
 
   async function add() {
     if (queuedFor(sheet.get(), key)) return;
-    const text = sheet.get().fields.get(key)?.draft.trim();
-    if (!text) cancel();
-    else if (await sheet.submit({ type: 'add', list, id: `x-${uuidv7()}`, text })) onEnd();
+    const added = addTyped(sheet, list);
+    if (!added) cancel();
+    else if (await added) onEnd();
   }
 
   return (
