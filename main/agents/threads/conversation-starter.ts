@@ -8,6 +8,7 @@ import type { NewAgentConversation } from '../../account/back-end/agent-conversa
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import type { Now } from '../../base/schedule.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { MessagePlace } from '../../chat/chat-queue.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
@@ -55,6 +56,7 @@ export interface ConversationStarterDeps extends FolderChoiceDeps {
     'lastAgentWorkspace' | 'landTodoWrites' | 'add' | 'markEmptyEvents' | 'reconcileInitial'
   >;
   generation: () => number;
+  now: Now;
   newId?: () => string;
 }
 

@@ -2,7 +2,7 @@
 import { t } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { type Now, pause, type Schedule } from '../../base/schedule.ts';
+import { pause, type Schedule } from '../../base/schedule.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { ConversationAgent } from '../../conversation/threads/agent-providers.ts';
 import type { Library } from '../../library/library.ts';
@@ -29,7 +29,6 @@ export interface FolderChoiceDeps {
     choose: () => Promise<string | undefined>;
   };
   wording: Pick<DeviceWording, 'onThis' | 'onAny'>;
-  now: Now;
   schedule: Schedule;
 }
 
@@ -41,15 +40,7 @@ interface NamedFolder {
 
 type Shared = { id: string } | 'cancelled' | 'unconfirmed';
 
-export function createFolderChoice({
-  api,
-  library,
-  status,
-  folders,
-  wording,
-  now,
-  schedule,
-}: FolderChoiceDeps) {
+export function createFolderChoice({ api, library, status, folders, wording, schedule }: FolderChoiceDeps) {
   /** Every folder that was found for a page, which may show the offer long after the agent has moved on. */
   const detected = new Set<string>();
 
@@ -82,11 +73,10 @@ export function createFolderChoice({
   }
 
   async function confirmation(deviceId: string, path: string): Promise<Shared> {
-    const until = now() + SHARED_WITHIN_MS;
-    for (;;) {
+    for (let waited = 0; ; waited += SHARED_POLL_MS) {
       const id = folders.idOf(path);
       if (id && (await listedFolders(deviceId)).some((folder) => folder.id === id)) return { id };
-      if (now() >= until) return 'unconfirmed';
+      if (waited >= SHARED_WITHIN_MS) return 'unconfirmed';
       await pause(schedule, SHARED_POLL_MS);
     }
   }

@@ -75,7 +75,7 @@ export function createMacLocation({
       return location && ageOf(location) >= 0 && ageOf(location) < SERVER_MAX_AGE_MS ? location : undefined;
     },
     async access() {
-      return (held && now() - held.at < REFRESH_AFTER_MS ? held : await refresh()).access;
+      return (held && Math.abs(now() - held.at) < REFRESH_AFTER_MS ? held : await refresh()).access;
     },
     async turnOn() {
       const { access } = await settle(read(true));

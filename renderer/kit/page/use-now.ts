@@ -8,7 +8,7 @@ export function useNow(ticking: boolean): number {
   useEffect(() => {
     if (!ticking) return;
     // A clock that stood still for long would show its old time for another second.
-    setNow((last) => (Date.now() - last < TICK_MS ? last : Date.now()));
+    setNow((last) => (Math.abs(Date.now() - last) < TICK_MS ? last : Date.now()));
     const timer = setInterval(() => setNow(Date.now()), TICK_MS);
     return () => clearInterval(timer);
   }, [ticking]);
