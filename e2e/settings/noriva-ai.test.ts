@@ -30,6 +30,10 @@ test('instructions, an import, forgetting and another main chat take effect, and
   await button('Save').click();
   await main.getByRole('alert').getByText('This isn’t available for your account.').waitFor();
   expect(await field.inputValue()).toBe('Answer in verse.');
+  // It is there again for whoever looks something up elsewhere.
+  await openPage('General');
+  await openPage('Noriva AI');
+  expect(await field.inputValue()).toBe('Answer in verse.');
   await button('Save').click();
   const personalization = () => account.settings.extras.personalization;
   await expect.poll(personalization).toMatchObject({ systemPrompt: 'Answer in verse.' });

@@ -12,6 +12,7 @@ import { WindowTodos } from '../kit/todos/window-todos.ts';
 import { unsavedNotes } from '../notes/own/own-drafts.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
+import { unsavedInstructions } from '../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { ThanksgivingSplash } from '../settings/seasonal/thanksgiving-splash.tsx';
 import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
@@ -19,7 +20,7 @@ import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
 
 /** What is kept of an account's page beyond the page itself. */
-const DRAFTS = [messageDrafts, unsavedNotes];
+const DRAFTS = [messageDrafts, unsavedNotes, unsavedInstructions];
 
 interface SignedInProps {
   auth: AuthState;

@@ -17,6 +17,9 @@ interface TextEditorProps {
   saving?: boolean;
   /** Saving nothing clears what there was. */
   allowEmptySave?: boolean;
+  /** Text that was written here before, and neither saved nor given up. */
+  written?: string;
+  onWrite?: (text: string) => void;
   /** Gets the text without the blanks around it. */
   onSave: (text: string) => void;
   onCancel: () => void;
@@ -26,7 +29,11 @@ interface TextEditorProps {
 export function TextEditor(props: TextEditorProps) {
   const { label, initial, placeholder, maxLength, multiline = false, error } = props;
   const { saving = false, allowEmptySave = false, onSave, onCancel } = props;
-  const [text, setText] = useState(initial);
+  const [text, setText] = useState(props.written ?? initial);
+  const write = (next: string) => {
+    setText(next);
+    props.onWrite?.(next);
+  };
   const editor = useRef<HTMLDivElement>(null);
   const trimmed = text.trim();
   // What couldn't be saved may be saved as it is the next time.
@@ -57,13 +64,9 @@ export function TextEditor(props: TextEditorProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field and its buttons
     <div ref={editor} className={styles.editor} onKeyDown={press}>
       {multiline ? (
-        <TextArea {...field} rows={5} onChange={(event) => setText(event.currentTarget.value)} />
+        <TextArea {...field} rows={5} onChange={(event) => write(event.currentTarget.value)} />
       ) : (
-        <TextField
-          {...field}
-          onPaste={pasteAsLine}
-          onChange={(event) => setText(event.currentTarget.value)}
-        />
+        <TextField {...field} onPaste={pasteAsLine} onChange={(event) => write(event.currentTarget.value)} />
       )}
       {error && <InlineError>{error}</InlineError>}
       <footer>

@@ -7,6 +7,7 @@ import { forgetChoices } from '../../conversation/requests/questions/question-ch
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
 import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
+import { forgetUnsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { forgetTodoUploads } from '../../todos/attachments/uploads.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
 
@@ -21,6 +22,7 @@ export function forgetAccount() {
   forgetChoices();
   forgetOwnDrafts();
   forgetWriting();
+  forgetUnsavedInstructions();
   forgetRefusedAutomations();
   forgetTodoUploads();
 }

@@ -12,6 +12,7 @@ import { MoreButton } from '../../rows/more-button.tsx';
 import { IconDisc, WideRow } from '../../rows/row.tsx';
 import { TextEditor } from '../../rows/text-editor.tsx';
 import styles from './instruction-row.module.css';
+import { dropInstructions, useUnsavedInstructions, writeInstructions } from './unsaved-instructions.ts';
 
 interface InstructionRowProps {
   card: InstructionCard;
@@ -25,19 +26,27 @@ interface InstructionRowProps {
 type Stage =
   | { kind: 'showing'; error?: string }
   | { kind: 'confirming' }
-  /** With what couldn't be saved, and why. */
-  | { kind: 'editing'; unsaved?: string; error?: string };
+  /** With why it couldn't be saved. */
+  | { kind: 'editing'; error?: string };
 
 export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRowProps) {
-  const [stage, setStage] = useState<Stage>({ kind: 'showing' });
+  const written = useUnsavedInstructions(card);
+  const [stage, setStage] = useState<Stage>({ kind: written === undefined ? 'showing' : 'editing' });
   const title = t(`noriva-ai.instructions.${card}.title`);
   const show = () => setStage({ kind: 'showing' });
   const edit = () => setStage({ kind: 'editing' });
 
   async function save(changed: string) {
+    writeInstructions(card, changed);
     show();
     const error = await onSave(changed);
-    if (error) setStage({ kind: 'editing', unsaved: changed, error });
+    if (error) setStage({ kind: 'editing', error });
+    else dropInstructions(card);
+  }
+
+  function cancel() {
+    dropInstructions(card);
+    show();
   }
 
   async function clear() {
@@ -53,12 +62,14 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
           multiline
           allowEmptySave
           label={title}
-          initial={stage.unsaved ?? text}
+          initial={text}
+          written={written}
+          onWrite={(changed) => writeInstructions(card, changed)}
           placeholder={t(`noriva-ai.instructions.${card}.placeholder`)}
           maxLength={INSTRUCTIONS_MAX_LENGTH}
           error={stage.error}
           onSave={(changed) => void save(changed)}
-          onCancel={show}
+          onCancel={cancel}
         />
       </WideRow>
     );

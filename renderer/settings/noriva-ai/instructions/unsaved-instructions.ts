@@ -1,0 +1,31 @@
+/** Instructions that are being written: up to 2,000 characters, and somebody may look something up amid them. */
+import { createStore, useStore } from '../../../kit/data/store.ts';
+import type { DraftKind } from '../../../kit/page/kept-drafts.ts';
+
+const unsaved = createStore<ReadonlyMap<string, string>>(new Map());
+
+export const unsavedInstructions: DraftKind = {
+  name: 'instructions',
+  subscribe: unsaved.subscribe,
+  written: () => unsaved.get(),
+  has: (card) => unsaved.get().has(card),
+  restore: writeInstructions,
+};
+
+export function useUnsavedInstructions(card: string): string | undefined {
+  return useStore(unsaved).get(card);
+}
+
+export function writeInstructions(card: string, text: string) {
+  unsaved.set(new Map(unsaved.get()).set(card, text));
+}
+
+/** They are saved, or were given up. */
+export function dropInstructions(card: string) {
+  const rest = new Map(unsaved.get());
+  if (rest.delete(card)) unsaved.set(rest);
+}
+
+export function forgetUnsavedInstructions() {
+  unsaved.set(new Map());
+}
