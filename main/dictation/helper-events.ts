@@ -21,7 +21,7 @@ const KEY_ACTIONS = ['toggle', 'holdDown', 'holdUp', 'cancel', 'interrupted'] as
 /** A hold is interrupted when it turns out not to be a dictation: another key or a click came with it. */
 export type KeyAction = (typeof KEY_ACTIONS)[number];
 
-const CAPTURE_ERRORS = ['permission_denied', 'device_lost', 'no_input', 'engine_error'] as const;
+export const CAPTURE_ERRORS = ['permission_denied', 'device_lost', 'no_input', 'engine_error'] as const;
 export type CaptureError = (typeof CAPTURE_ERRORS)[number];
 
 const PASTE_FAILURES = ['no_accessibility', 'secure', 'not_editable', 'focus_changed', 'failed'] as const;

@@ -61,7 +61,7 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
 }
 
 function guardQuit(application: Application, signedIn: () => boolean) {
-  const { platform, wording, windows, agents, menus, settings } = application;
+  const { wording, windows, agents, menus, settings } = application;
   const { dictation } = application.dictating;
   const quitting = wireQuit({
     ...application,
@@ -69,11 +69,11 @@ function guardQuit(application: Application, signedIn: () => boolean) {
     connectorAuthorization: application.accountData.connectorAuthorization,
     core: agents.core,
     dictation,
-    busyReasons: () =>
+    busyReasons: (isDictationWork) =>
       busyReasons(
         workOn(agents.thisComputer(), agents.core.getStatus()),
         wording,
-        platform === 'win32' ? dictation.state().phase : undefined,
+        isDictationWork ? dictation.state().phase : undefined,
       ),
     hideWindows: windows.hideWindows,
     showGeneralSettings: () => windows.navigate('settings-general'),

@@ -51,10 +51,7 @@ export function barOperations(deps: DictationBarDeps, bar: AskingBar): BarOperat
       stop: () => afterBarClick(dictation.stop),
       cancel: dictation.cancel,
       undo: dictation.undoFromBar,
-      latest() {
-        const [row] = history.list({ limit: 1 }).rows;
-        return row ? { id: row.id, text: row.text, source: row.source } : null;
-      },
+      latest: history.latest,
       historyText: (id) => (isId(id) ? (history.get(id)?.text ?? null) : null),
       retry(id) {
         if (isId(id)) afterBarClick(() => history.retry(id, 'focus'));

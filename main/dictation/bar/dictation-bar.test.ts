@@ -237,6 +237,17 @@ describe('the page’s requests', () => {
     await until(() => helper.pasted.length === 2);
   });
 
+  it('find the words of a first try also where no history is kept', async () => {
+    let changes = 0;
+    const { dictation, dictate, load } = await startBar({ onHistoryChanged: () => void changes++ });
+    const { requests } = load();
+    dictation.setPrefs({ historyDays: 0 });
+    await dictate('Does it work?');
+    changes = 0;
+    await dictate('It does.');
+    expect([await requests.latest(), changes]).toMatchObject([{ text: 'It does.', source: 'mic' }, 1]);
+  });
+
   it('have the system ask for the microphone only while it never has', async () => {
     const pages: string[] = [];
     const { helper, load } = await startBar({ openExternal: async (address) => void pages.push(address) });

@@ -37,6 +37,7 @@ export function createCapture(
   keeping: Keeping,
   transcription: Transcription,
   delivery: Delivery,
+  replayUndo: (item: DictationItem) => void,
 ) {
   const { send, schedule } = deps;
 
@@ -89,12 +90,8 @@ export function createCapture(
     if (level >= SILENCE_LEVEL) {
       item.lastLoudAt = item.now();
       item.heardSpeech = true;
-      if (item.result) transcription.speechAfterResult(item);
     }
-    if (!keeping.append(item, data) && item.ring) {
-      failRing(item, { salvage: false });
-      return;
-    }
+    keeping.append(item, data);
     item.relay?.send(data);
     if (item === flight.listening) flight.publish();
   }
@@ -107,7 +104,7 @@ export function createCapture(
     else captureEnded(item);
   }
 
-  /** The microphone or the helper is gone. What was heard until then is delivered. */
+  /** The microphone or the helper is gone. What was heard until then is delivered; else the notice says why not. */
   function captureLost(item: DictationItem, notice?: DictationNotice): void {
     if (item.ring) {
       failRing(item);
@@ -115,7 +112,7 @@ export function createCapture(
     }
     item.captureOver = true;
     if (item.discard) delivery.drop(item);
-    else if (notice || item.frames === 0) abandon(item, notice ?? 'failed');
+    else if (item.frames === 0) abandon(item, notice ?? 'failed');
     else {
       stopItem(item);
       captureEnded(item);
@@ -158,6 +155,7 @@ export function createCapture(
     keeping.closeAudio(item);
     if (item.discard) delivery.drop(item);
     else if (item.phase === 'finishing') transcription.commit(item);
+    else if (item.undoPending) replayUndo(item);
   }
 
   /** It leaves no trace, and is forgotten as soon as its capture has ended. */
@@ -182,7 +180,7 @@ export function createCapture(
   }
 
   /** Half of what was said into a ring could mean the opposite of the whole: it is kept to look at, never pasted. */
-  function failRing(item: DictationItem, { silent = false, salvage = true } = {}): void {
+  function failRing(item: DictationItem, { silent = false } = {}): void {
     if (!flight.has(item)) return;
     cutOff(item);
     if (flight.undo?.item === item) {
@@ -190,8 +188,7 @@ export function createCapture(
       flight.undo = undefined;
     }
     if (item.discard) delivery.drop(item);
-    else if (silent) delivery.complete(item, { status: 'incomplete', text: '' });
-    else delivery.complete(item, { status: 'incomplete', text: '', salvage }, 'ringInterrupted');
+    else delivery.complete(item, { status: 'incomplete', text: '' }, silent ? undefined : 'ringInterrupted');
   }
 
   return {

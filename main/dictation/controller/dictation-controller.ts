@@ -13,10 +13,10 @@ import { createCapture } from './capture.ts';
 import { createClipboard } from './clipboard.ts';
 import type { ControllerDeps } from './controller-deps.ts';
 import { createDelivery } from './delivery.ts';
-import type { RingCapture } from './dictation-item.ts';
+import { type DictationItem, type RingCapture, savedBytes } from './dictation-item.ts';
 import { createExtraPastes } from './extra-pastes.ts';
 import { createFlight } from './flight.ts';
-import { CANCELLED, createKeeping } from './keeping.ts';
+import { CANCELLED, createKeeping, type Outcome } from './keeping.ts';
 import { createRingDictations } from './ring-dictations.ts';
 import { createTranscription } from './transcription.ts';
 import { createUndoWindow } from './undo-window.ts';
@@ -41,8 +41,12 @@ export interface DictationController {
   disableRing: () => void;
   connectionNotice: (kind: DictationNotice) => void;
   cancelAll: () => void;
-  dispose: () => void;
+  /** Ends what is under way with the process: after the next start it can be tried again. */
+  keepAll: () => void;
 }
+
+/** Another key takes a hold back only soon after its press. Later the key itself was lost, while somebody spoke. */
+export const TAKEN_BACK_MS = 2_000;
 
 export function createDictationController(deps: ControllerDeps): DictationController {
   const flight = createFlight(deps);
@@ -50,10 +54,12 @@ export function createDictationController(deps: ControllerDeps): DictationContro
   const clipboard = createClipboard(deps);
   const delivery = createDelivery(deps, flight, keeping, clipboard);
   const extraPastes = createExtraPastes(deps, flight, clipboard);
-  const transcription = createTranscription(deps, flight, delivery, (item): void => capture.failRing(item));
-  const capture = createCapture(deps, flight, keeping, transcription, delivery);
+  const transcription = createTranscription(deps, flight, keeping, delivery);
+  const capture = createCapture(deps, flight, keeping, transcription, delivery, (item): void =>
+    undoWindow.replayUndo(item),
+  );
   const undoWindow = createUndoWindow(deps, flight, keeping, transcription, capture);
-  const ring = createRingDictations(deps, flight, capture, undoWindow, (taken) => begin('ring', taken));
+  const ring = createRingDictations(deps, flight, capture, (taken) => begin('ring', taken));
 
   function begin(trigger: DictationTrigger, taken?: RingCapture): void {
     if (flight.listening) return;
@@ -68,7 +74,8 @@ export function createDictationController(deps: ControllerDeps): DictationContro
     else if (action === 'holdDown') begin('hold');
     else if (action === 'toggle') item ? capture.stopItem(item) : begin('handsfree');
     else if (item?.trigger !== 'hold') return;
-    else if (action === 'holdUp' && item.relayOpen) capture.stopItem(item);
+    else if (action === 'holdUp' ? item.relayOpen : item.now() - item.startedAt > TAKEN_BACK_MS)
+      capture.stopItem(item);
     else capture.abandon(item);
   }
 
@@ -120,14 +127,14 @@ export function createDictationController(deps: ControllerDeps): DictationContro
     flight.showNotice(kind);
   }
 
-  function cancelAll(): void {
+  function endAll(outcomeOf: (item: DictationItem) => Outcome): void {
     ring.retirePress();
     flight.queue = [];
     undoWindow.endUndo();
     for (const item of [...flight.items.values()]) {
       capture.cutOff(item);
       if (item.discard) keeping.removeAudio(item);
-      else keeping.record(item, CANCELLED);
+      else keeping.record(item, outcomeOf(item));
       flight.forget(item);
     }
     extraPastes.forgetAll();
@@ -150,7 +157,14 @@ export function createDictationController(deps: ControllerDeps): DictationContro
     state: flight.state,
     disableRing: ring.disableRing,
     connectionNotice,
-    cancelAll,
-    dispose: cancelAll,
+    cancelAll: () => endAll(() => CANCELLED),
+    keepAll: () => endAll(keptForLater),
   };
+}
+
+/** A key that was only touched leaves nothing. A ring's half may mean the opposite of the whole, and is told apart. */
+function keptForLater(item: DictationItem): Outcome {
+  const isTouch = item.phase === 'listening' && !item.relayOpen;
+  if (isTouch || savedBytes(item) === 0) return CANCELLED;
+  return { status: item.verified ? 'failed' : 'incomplete', text: '' };
 }

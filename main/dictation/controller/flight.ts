@@ -37,6 +37,7 @@ const NOTICE_MS = 6_000;
 const NOTICE_WITH_BUTTON_MS = 12_000;
 const NOTICES_WITH_BUTTON: readonly DictationNotice[] = [
   'failed',
+  'incomplete',
   'micPermission',
   'accessibility',
   'ringInterrupted',

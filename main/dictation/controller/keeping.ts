@@ -11,13 +11,11 @@ import {
 } from '../history/dictation-entry.ts';
 import { BYTES_PER_MS } from '../history/wav.ts';
 import type { ControllerDeps } from './controller-deps.ts';
-import type { DictationItem } from './dictation-item.ts';
+import { type DictationItem, savedBytes } from './dictation-item.ts';
 
 export interface Outcome {
   status: DictationStatus;
   text: string;
-  /** Keep the audio of a ring's dictation although the ring never vouched for it. */
-  salvage?: boolean;
 }
 
 export type Keeping = ReturnType<typeof createKeeping>;
@@ -39,12 +37,24 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
       item.writer = audio.create(item.id);
     });
 
-  const append = (item: DictationItem, pcm: Uint8Array) =>
-    attempt('keep audio', () => item.writer?.write(pcm));
+  /** What a full disk doesn't take waits in memory, and is tried once more when the audio is complete. */
+  function append({ writer, unsaved }: DictationItem, pcm: Uint8Array): void {
+    if (unsaved.length > 0 || !attempt('keep audio', () => writer?.write(pcm))) unsaved.push(pcm);
+  }
 
   function closeAudio(item: DictationItem): void {
-    attempt('keep audio', () => item.writer?.close());
+    const { writer, unsaved } = item;
+    if (!writer) return;
+    if (unsaved.length > 0 && attempt('keep audio', () => writer.write(Buffer.concat(unsaved)))) {
+      item.unsaved = [];
+    }
+    attempt('keep audio', writer.close);
     item.writer = undefined;
+  }
+
+  /** All that was heard, on the disk or not. */
+  function readAudio({ id, unsaved }: Pick<DictationItem, 'id' | 'unsaved'>): Uint8Array {
+    return Buffer.concat([audio.read(id) ?? new Uint8Array(), ...unsaved]);
   }
 
   function removeAudio(item: DictationItem): void {
@@ -52,20 +62,18 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
     attempt('remove audio', () => audio.remove(item.id));
   }
 
-  function retainsAudio(item: DictationItem, { status, salvage }: Outcome): boolean {
-    if (item.audioBytes === 0 || status === 'cancelled') return false;
-    if (salvage) return true;
-    return (
-      item.verified &&
-      (status === 'failed' || status === 'saved' || (prefs().keepAudio && status !== 'empty'))
-    );
+  /** The audio of an incomplete text is the only way to the rest of it. */
+  function retainsAudio(item: DictationItem, { status }: Outcome): boolean {
+    if (savedBytes(item) === 0 || status === 'cancelled' || status === 'empty') return false;
+    return UNDELIVERED.includes(status) || item.result?.incomplete === true || prefs().keepAudio;
   }
 
   /** Without a history, only what may have to be tried again is kept, and without its words. */
-  function keptOf(entry: DictationEntry): DictationEntry | undefined {
+  function keptOf(entry: DictationEntry, { result }: DictationItem): DictationEntry | undefined {
     if (prefs().historyDays !== 0) return entry;
-    return entry.audioPath && UNDELIVERED.includes(entry.status)
-      ? { ...entry, raw: '', text: '', words: 0 }
+    const status = result?.incomplete ? 'incomplete' : entry.status;
+    return entry.audioPath && UNDELIVERED.includes(status)
+      ? { ...entry, status, raw: '', text: '', words: 0 }
       : undefined;
   }
 
@@ -78,7 +86,8 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
     return gone;
   }
 
-  function record(item: DictationItem, outcome: Outcome): DictationEntry {
+  /** `isSafe` where the history is as it should be now. */
+  function record(item: DictationItem, outcome: Outcome): { entry: DictationEntry; isSafe: boolean } {
     const audioPath = retainsAudio(item, outcome) ? audio.path(item.id) : null;
     const entry = { ...entryOf(item, outcome), audioPath };
     // An undone dictation is replayed too, but has no row yet.
@@ -86,19 +95,20 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
     const isDeleted = retried && isGone(retried.id);
     // A retry that is called off or brings no text must not cost what was there.
     const isInVain = retried && !outcome.text && (retried.text || outcome.status === 'cancelled');
-    if (isInVain && !isDeleted) return entry;
+    if (isInVain && !isDeleted) return { entry, isSafe: true };
 
-    const kept = isDeleted ? undefined : keptOf(entry);
-    if (!kept?.audioPath) removeAudio(item);
-    attempt('keep the history', () => {
+    const kept = isDeleted ? undefined : keptOf(entry, item);
+    if (kept?.audioPath) attempt('keep audio', () => audio.renew(entry.id, entry.endedAt));
+    else removeAudio(item);
+    const isSafe = attempt('keep the history', () => {
       if (entry.status === 'inserted' || entry.status === 'copied') history.markUsed(entry.startedAt);
       if (kept) history.save(kept);
       else history.remove(entry.id);
     });
-    return entry;
+    return { entry, isSafe };
   }
 
-  return { openAudio, append, closeAudio, removeAudio, record };
+  return { openAudio, append, closeAudio, readAudio, removeAudio, record };
 }
 
 export const CANCELLED: Outcome = { status: 'cancelled', text: '' };

@@ -104,20 +104,17 @@ test('silence pastes nothing and keeps nothing', async () => {
   expect([helper.pasted, rows(), audioFiles(), notice()]).toEqual([[], [], [], undefined]);
 });
 
-test('a result that comes unasked is delivered at the stop', async () => {
+test('a result that comes unasked may lack the last words: they are heard at the stop', async () => {
   const { services, helper, hold, untilIdle } = await startDictating();
   services.dictationRelay.trouble({
     at: 'audio',
     does: { says: { type: 'result', raw: 'early', text: 'early' } },
   });
-  helper.state.deafTo = ['dictationStop'];
-  hold('early');
+  hold('early or late');
   await until(() => services.dictationRelay.sessions[0]?.isClosed);
   helper.key('holdUp');
-  await Promise.resolve();
-  helper.events.emit({ type: 'dictationCapture', id: helper.dictationId(), state: 'stopped' });
   await untilIdle();
-  expect(helper.pasted).toEqual(['early']);
+  expect(helper.pasted).toEqual(['early or late']);
 });
 
 test('the level is told some thirty times a second, a change of phase at once', async () => {

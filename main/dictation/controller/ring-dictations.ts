@@ -9,7 +9,6 @@ import { type Capture, NO_AUDIO_MS } from './capture.ts';
 import type { ControllerDeps } from './controller-deps.ts';
 import type { DictationItem, RingCapture } from './dictation-item.ts';
 import type { Flight } from './flight.ts';
-import type { UndoWindow } from './undo-window.ts';
 
 const RETIRED_PRESSES = 64;
 const PRESSED = 1;
@@ -19,7 +18,6 @@ export function createRingDictations(
   { send, now: timeOfDay, elapsed, schedule }: ControllerDeps,
   flight: Flight,
   capture: Capture,
-  undoWindow: UndoWindow,
   begin: (ring: RingCapture) => void,
 ) {
   /** Reports come late and twice: a press that is over never shows again. */
@@ -83,7 +81,6 @@ export function createRingDictations(
       item.verified = true;
       capture.stopItem(item, { physical: true });
       capture.captureEnded(item);
-      if (item.undoPending) undoWindow.replayUndo(item);
     }
   }
 

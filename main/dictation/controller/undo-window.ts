@@ -55,11 +55,11 @@ export function createUndoWindow(
 
   function replayUndo(item: DictationItem): void {
     if (!flight.has(item)) return;
-    item.undoPending = !item.verified;
+    // The last words are still on their way, or a ring has yet to vouch for them: the capture's end calls this again.
+    item.undoPending = !item.captureOver;
     if (item.undoPending) return;
-    keeping.closeAudio(item);
     flight.forget(item);
-    if (!transcription.replay(entryOf(item, CANCELLED), 'focus')) keeping.removeAudio(item);
+    if (!transcription.replay(entryOf(item, CANCELLED), 'focus', item.unsaved)) keeping.removeAudio(item);
   }
 
   return { cancelItem, endUndo, claimUndo, replayUndo };

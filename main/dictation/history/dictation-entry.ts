@@ -1,7 +1,7 @@
 import type { DictationHistoryRow } from '../dictation-history.ts';
 
 export const DAY_MS = 86_400_000;
-export const AUDIO_KEEP_DAYS = 14;
+export const AUDIO_KEEP_MS = 14 * DAY_MS;
 
 /** A finished dictation as the history keeps it. */
 export interface DictationEntry extends Omit<DictationHistoryRow, 'hasAudio' | 'audioUntil'> {
@@ -18,7 +18,7 @@ export const UNDELIVERED: readonly DictationStatus[] = ['failed', 'saved', 'inco
 /** As pages get it: the application that was dictated into, and where the audio lies, stay in the core. */
 export function toRow({ appBundleId, appName, audioPath, ...shown }: DictationEntry): DictationHistoryRow {
   const hasAudio = audioPath !== null;
-  return { ...shown, hasAudio, audioUntil: hasAudio ? shown.endedAt + AUDIO_KEEP_DAYS * DAY_MS : null };
+  return { ...shown, hasAudio, audioUntil: hasAudio ? shown.endedAt + AUDIO_KEEP_MS : null };
 }
 
 const UNSPACED_CHARACTER = /[\u3040-\u30ff\u3400-\u4dbf\u4e00-\u9fff\uac00-\ud7af]/g;

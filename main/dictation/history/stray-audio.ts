@@ -1,6 +1,6 @@
 /**
  * A dictation gets its row when it ends, so a crash or a full disk leaves its audio without one: speech that nobody
- * can find, try again or delete. It is given the row of a failed dictation, or removed where no history is kept.
+ * can find, try again or delete. It is given the row of a failed dictation, which is kept also where texts aren't.
  */
 import type { DictationPrefs } from '../dictation-prefs.ts';
 import type { AudioStore } from './audio-store.ts';
@@ -11,13 +11,13 @@ import { BYTES_PER_MS } from './wav.ts';
 export function settleStrayAudio(
   history: Pick<DictationHistory, 'get' | 'save'>,
   audio: AudioStore,
-  { historyDays, cleanup }: Pick<DictationPrefs, 'historyDays' | 'cleanup'>,
+  { cleanup }: Pick<DictationPrefs, 'cleanup'>,
 ): void {
   for (const id of audio.ids()) {
     const row = history.get(id);
     if (row?.audioPath) continue;
     const { bytes, lastWrittenAt } = audio.measure(id);
-    if (row || bytes === 0 || historyDays === 0) {
+    if (row || bytes === 0) {
       audio.remove(id);
       continue;
     }

@@ -58,7 +58,6 @@ export interface DictationRelay {
 export type OpenRelay = (start: RelayStart, handlers: RelayHandlers) => DictationRelay;
 
 export const COMMIT_TIMEOUT_MS = 6_000;
-export const AUDIO_OVERFLOW = 'audio_overflow';
 const NORMAL_CLOSE = 1000;
 const ABNORMAL_CLOSE = 1006;
 const COMMIT = JSON.stringify({ type: 'commit' });
@@ -148,7 +147,7 @@ function createRelay(deps: RelayDeps, start: RelayStart, handlers: RelayHandlers
     if (line) {
       line.send(pcm);
     } else if (heldBytes + pcm.length > (start.maxPendingBytes ?? Number.POSITIVE_INFINITY)) {
-      fail('failed', AUDIO_OVERFLOW);
+      fail('failed', 'audio_overflow');
     } else {
       held.push(pcm);
       heldBytes += pcm.length;

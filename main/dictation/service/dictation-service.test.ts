@@ -52,6 +52,18 @@ test('stays off while the history cannot be opened, and for good after the end',
   expect(broken.told.log).toEqual(['[dictation] history unavailable, dictation stays off (no key)']);
   expect([broken.dictation.menu().enabled, broken.helper.commands]).toEqual([false, []]);
 
+  let tries = 0;
+  const { dictation: newer, clock } = await startDictating({
+    openHistory() {
+      tries += 1;
+      throw new Error('a newer schema');
+    },
+  });
+  for (let status = 0; status < 100; status++) await newer.sync();
+  clock.pass(10_000);
+  await newer.sync();
+  expect(tries).toBe(2);
+
   const { dictation } = await startDictating();
   const syncing = dictation.sync();
   dictation.dispose();
@@ -76,6 +88,15 @@ test('a helper that starts again gets the keys again; one that is silent about p
     accessibility: 'granted',
     inputMonitoring: 'granted',
   });
+});
+
+test('the keys are sent again at a lock and an unlock, behind which nobody hears one go up', async () => {
+  const { dictation, helper } = await startDictating();
+  helper.commands.length = 0;
+  dictation.lockRing(true);
+  dictation.lockRing(false);
+  const keys = { type: 'dictationKeys', enabled: true, hold: { which: 'fn' } };
+  expect(helper.commands).toMatchObject([keys, keys]);
 });
 
 test('the keys rest while a page records one, until that very pause is released or a minute is over', async () => {
@@ -207,12 +228,74 @@ test('a recording never outlives its row', async () => {
   expect([rows(), audioFiles(), dictation.menu().hasLast]).toEqual([[], [], true]);
 });
 
-test.each([
-  [30, ['failed'], ['cut off by a crash']],
-  [0, [], []],
-])(
-  'keeping texts for %i days, the audio that a crash left gets the rows %j',
-  async (historyDays, left, pasted) => {
+test('what is deleted can’t be pasted again', async () => {
+  const { dictation, dictate } = await startDictating();
+  await dictate('stays');
+  dictation.history.delete(await dictate('goes'));
+  expect(dictation.history.latest()?.text).toBe('stays');
+  await dictate('goes too');
+  dictation.history.clear();
+  expect([dictation.history.latest(), dictation.menu().hasLast]).toEqual([null, false]);
+});
+
+test('each account is shown for how long its own texts are kept', async () => {
+  const { dictation, signIn, clock, dictate, rows } = await startDictating({
+    accountSync: { pull: async () => {} },
+  });
+  const shown = () => dictation.settings().prefs.historyDays;
+  dictation.setPrefs({ historyDays: 0 });
+  signIn.owner = JONAS;
+  await dictation.sync();
+  expect([shown(), dictation.setPrefs({ keepAudio: false }).prefs.historyDays]).toEqual([-1, -1]);
+  await dictate('is kept');
+  clock.pass(1);
+  expect(dictation.setPrefs({ historyDays: 0 }).prefs.historyDays).toBe(0);
+  expect([shown(), rows()]).toEqual([0, []]);
+});
+
+test('a retry in vain keeps the audio for as long as its row says', async () => {
+  const at = await startDictating();
+  at.services.unplug();
+  const id = await at.dictate('still wanted');
+  at.clock.pass(10 * DAY_MS);
+  at.dictation.history.retry(id, 'focus');
+  await at.untilIdle();
+  at.clock.pass(10 * DAY_MS);
+  at.dictation.dispose();
+  at.services.plugIn();
+  const later = await at.startAgain();
+  expect(later.rows()).toMatchObject([{ audioUntil: at.clock.now() + 4 * DAY_MS }]);
+  later.dictation.history.retry(id, 'focus');
+  await later.untilIdle();
+  expect(later.helper.pasted).toEqual(['still wanted']);
+});
+
+test.each([undefined, JONAS])(
+  'audio leaves the disk in time while its account is away and %s is here',
+  async (owner) => {
+    const { dictation, signIn, clock, dictate, audioFiles, startAgain } = await startDictating();
+    await dictate('left behind');
+    signIn.owner = owner;
+    await dictation.sync();
+    clock.pass(14 * DAY_MS);
+    expect(audioFiles()).toHaveLength(1);
+    clock.pass(DAY_MS);
+    expect(audioFiles()).toEqual([]);
+
+    signIn.owner = MIKA;
+    await dictation.sync();
+    await dictate('left again');
+    dictation.dispose();
+    clock.pass(15 * DAY_MS);
+    expect(audioFiles()).toHaveLength(1);
+    await startAgain();
+    expect(audioFiles()).toEqual([]);
+  },
+);
+
+test.each([30, 0])(
+  'keeping texts for %i days, the audio that a crash left can be tried again',
+  async (historyDays) => {
     const at = await startDictating();
     const { dictation, helper, signIn, audio } = at;
     await at.accountSync.push({ historyDays });
@@ -228,16 +311,17 @@ test.each([
       utimesSync(audio.path(id), 0, new Date(at.clock.now()));
     };
     leave(crashed, speech);
-    leave(cancelled, speech);
+    // Without a history nothing tells it from the other.
+    if (historyDays > 0) leave(cancelled, speech);
     leave(soundless, '');
 
     signIn.owner = MIKA;
     await dictation.sync();
-    expect(at.rows().map(({ status }) => status)).toEqual(left);
-    expect(at.audioFiles()).toEqual(left.map(() => `${crashed}.pcm`));
+    expect(at.rows()).toMatchObject([{ id: crashed, status: 'failed' }]);
+    expect(at.audioFiles()).toEqual([`${crashed}.pcm`]);
     dictation.history.retry(crashed, 'focus');
     await at.untilIdle();
-    expect(helper.pasted).toEqual(pasted);
+    expect(helper.pasted).toEqual(['cut off by a crash']);
   },
 );
 

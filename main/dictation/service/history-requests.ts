@@ -3,6 +3,7 @@
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import { contains, snippetOf } from '../../library/search/snippet.ts';
+import type { DeliveredText } from '../controller/controller-deps.ts';
 import type { DictationHistoryRow, HistoryPage, HistoryQuery, ReplayTarget } from '../dictation-history.ts';
 import { type DictationEntry, toRow } from '../history/dictation-entry.ts';
 import { wavOf } from '../history/wav.ts';
@@ -10,6 +11,8 @@ import type { OpenDictation } from './open-dictation.ts';
 import type { DictationServiceDeps } from './service-deps.ts';
 
 export interface HistoryRequests {
+  /** The newest dictation, also where no history is kept. */
+  latest: () => DeliveredText | null;
   list: (query?: HistoryQuery & { search?: string }) => HistoryPage;
   search: (text: string) => Promise<SearchHit[]>;
   get: (id: string) => DictationHistoryRow | null;
@@ -37,6 +40,10 @@ export function createHistoryRequests(
   const entry = (id: string) => opened()?.history.get(id);
 
   return {
+    latest() {
+      const found = opened()?.latest();
+      return found ? { id: found.id, text: found.text, source: found.source } : null;
+    },
     list(query) {
       const page = opened()?.history.list(query);
       return { ...page, rows: page?.rows.map(toRow) ?? [] };
@@ -52,10 +59,12 @@ export function createHistoryRequests(
     delete(id) {
       opened()?.audio.remove(id);
       opened()?.history.remove(id);
+      opened()?.forgetDelivered(id);
     },
     clear() {
       const open = opened();
       open?.history.clear();
+      open?.forgetDelivered();
       open?.audio.removeAll(open.controller.inFlight());
     },
     retry(id, target) {

@@ -5,10 +5,11 @@
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import { repeat } from '../../base/repeat.ts';
 import type { Scheduled } from '../../base/schedule.ts';
+import type { DeliveredText } from '../controller/controller-deps.ts';
 import { createDictationController } from '../controller/dictation-controller.ts';
 import { type DictationState, IDLE_STATE } from '../dictation-state.ts';
 import type { DictationEvent, DictationEventOf, StageManagerStrip } from '../helper-events.ts';
-import { AUDIO_KEEP_DAYS, DAY_MS } from '../history/dictation-entry.ts';
+import { AUDIO_KEEP_MS, DAY_MS } from '../history/dictation-entry.ts';
 import { settleStrayAudio } from '../history/stray-audio.ts';
 import { createAccountRing } from './account-ring.ts';
 import type { HelperPermissions } from './helper-permissions.ts';
@@ -30,7 +31,8 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
   const { prefs, send, now, onState, onMenu } = deps;
   const audio = deps.audio(owner);
   const history = deps.openHistory(owner);
-  let lastDelivered: string | undefined;
+  /** Here also where no history is kept. */
+  let lastDelivered: DeliveredText | undefined;
   let lastPhase = IDLE_STATE.phase;
   let running: Scheduled[] = [];
 
@@ -44,8 +46,9 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
     prefs: ownPrefs,
     completed: (id, outcome) => deps.completed(owner, id, outcome),
     insertedRing: (generation, target) => ring.autoSend.inserted(generation, target),
-    text(text) {
-      lastDelivered = text;
+    delivered(dictation) {
+      lastDelivered = dictation;
+      if (ownPrefs().historyDays === 0) deps.onHistoryChanged();
       onMenu();
     },
     emit: published,
@@ -137,7 +140,15 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
     controller.helper(event);
   }
 
-  const lastText = () => lastDelivered ?? history.latestText();
+  const latest = () => lastDelivered ?? history.list({ limit: 1 }).rows[0];
+  const lastText = () => lastDelivered?.text ?? history.latestText();
+
+  /** What the person deletes isn't pasted again. */
+  function forgetDelivered(id = lastDelivered?.id): void {
+    if (lastDelivered?.id !== id) return;
+    lastDelivered = undefined;
+    onMenu();
+  }
 
   function pasteLast(): void {
     ring.autoSend.cancel();
@@ -151,16 +162,14 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
   }
 
   function prune(): void {
-    const audioMs = AUDIO_KEEP_DAYS * DAY_MS;
     try {
       const inFlight = controller.inFlight();
-      for (const id of history.prune(now(), prefs.retention(owner), audioMs)) {
+      for (const id of history.prune(now(), prefs.retention(owner), AUDIO_KEEP_MS)) {
         if (!inFlight.has(id)) audio.remove(id);
       }
     } catch (failure) {
       deps.log(`[dictation] could not prune the history (${describeError(failure)})`);
     }
-    audio.prune(now() - audioMs);
   }
 
   function recover(): void {
@@ -174,7 +183,7 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
   function close(): void {
     ring.dispose();
     for (const each of running) each.cancel();
-    controller.dispose();
+    controller.cancelAll();
     keys.dispose();
     history.close();
   }
@@ -188,7 +197,10 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
     ring,
     start,
     state,
+    prefs: ownPrefs,
+    latest,
     lastText,
+    forgetDelivered,
     pasteLast,
     copyLast,
     prune,

@@ -11,6 +11,7 @@ const TAKEN = { kind: 'taken' } as const;
 
 export function createPrefsChanges(deps: DictationServiceDeps, opened: () => OpenDictation | undefined) {
   const { platform, prefs, onMenu } = deps;
+  const shown = () => opened()?.prefs() ?? prefs.get();
 
   function setPrefs(patch: Partial<DictationPrefs>): PrefsChanged {
     const needsRing = patch.ring?.enabled || patch.ringAutoSend !== undefined;
@@ -25,9 +26,9 @@ export function createPrefsChanges(deps: DictationServiceDeps, opened: () => Ope
       const held = isOurs ? TAKEN : deps.shortcutProblem(accelerator);
       return held && { kind: 'shortcut', id, problem: held };
     });
-    if (problem) return { prefs: before, problem };
+    if (problem) return { prefs: shown(), problem };
     const refused = open?.keys.moveShortcuts(before, next);
-    if (refused) return { prefs: before, problem: { kind: 'shortcut', id: refused, problem: TAKEN } };
+    if (refused) return { prefs: shown(), problem: { kind: 'shortcut', id: refused, problem: TAKEN } };
 
     const setsRetention = patch.historyDays !== undefined;
     try {
@@ -39,7 +40,7 @@ export function createPrefsChanges(deps: DictationServiceDeps, opened: () => Ope
     if (open) follow(open, before, next);
     if (setsRetention) open?.prune();
     onMenu();
-    return { prefs: next };
+    return { prefs: shown() };
   }
 
   function follow({ ring, keys }: OpenDictation, before: DictationPrefs, next: DictationPrefs): void {

@@ -128,10 +128,6 @@ test.each<[string, (at: WithRing) => unknown]>([
       at.clock.pass(120_000);
     },
   ],
-  [
-    'it outruns the transcriber',
-    ({ helper }) => helper.events.emit(frameOf(helper.dictationId(), new Uint8Array(RING_PENDING_BYTES))),
-  ],
 ])('a dictation is kept and not pasted when %s', async (_, mishap) => {
   const at = await withRing();
   at.capture('started');
@@ -140,6 +136,43 @@ test.each<[string, (at: WithRing) => unknown]>([
   at.helper.events.emit({ type: 'ringStatus', generation, state: 'disconnected' });
   expect([at.notice(), at.helper.pasted]).toEqual(['ringInterrupted', []]);
   expect(at.rows()).toMatchObject([{ status: 'incomplete', source: 'ring', text: '', hasAudio: true }]);
+});
+
+test.each<[string, (at: WithRing) => unknown]>([
+  [
+    'is outrun',
+    async ({ helper, services, untilLogged }) => {
+      services.disturb('GET /agents/live-transcribe', 'silence');
+      helper.events.emit(frameOf(helper.dictationId(), new Uint8Array(RING_PENDING_BYTES), 0));
+      await untilLogged('relay failed');
+    },
+  ],
+  ['answers in mid-sentence', ({ services }) => until(() => services.dictationRelay.sessions[1]?.isClosed)],
+])('a transcriber that %s costs a dictation nothing', async (_, mishap) => {
+  const at = await withRing();
+  const says = { type: 'result', raw: 'all', text: 'all' };
+  at.services.dictationRelay.trouble({ at: 'audio', does: { says } });
+  at.capture('started');
+  at.helper.say('all of');
+  await mishap(at);
+  at.helper.say('this');
+  at.end('verified');
+  await at.untilIdle();
+  expect([at.helper.pasted, at.returns()]).toEqual([['all of this'], []]);
+});
+
+test('a full disk costs a dictation nothing, unless the ring can’t vouch for it: then nothing is said to be saved', async () => {
+  const at = await withRing();
+  at.disk.isFull = true;
+  at.capture('started');
+  at.helper.say('all of this');
+  at.end('verified');
+  await at.untilIdle();
+  expect([at.helper.pasted, at.notice()]).toEqual([['all of this'], undefined]);
+  at.capture('started');
+  at.helper.say('not this');
+  at.end('failed');
+  expect([at.helper.pasted, at.notice()]).toEqual([['all of this'], 'failed']);
 });
 
 test.each<[string, (at: WithRing) => unknown]>([

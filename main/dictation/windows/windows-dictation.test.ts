@@ -94,6 +94,28 @@ describe('the input program', () => {
     expect(log).toEqual(['[dictation] input helper wrote a line that is not JSON']);
   });
 
+  test('hears no key go up behind the lock screen: keys that are sent again begin anew', async () => {
+    const { command, program, said } = windows();
+    const press = (vk: number, down: boolean) =>
+      program.say(JSON.stringify({ type: 'key', vk, scan: 1, down, t: 0 }));
+    const [leftWindows, rightAlt, rightControl] = [91, 165, 163];
+    await command(KEYS);
+    press(rightControl, true);
+    press(leftWindows, true);
+    await command(KEYS);
+    press(rightAlt, true);
+    press(rightAlt, false);
+    press(rightControl, true);
+    await command(KEYS);
+    expect(said.map((each) => 'action' in each && each.action)).toEqual([
+      'holdDown',
+      'interrupted',
+      'toggle',
+      'holdDown',
+      'interrupted',
+    ]);
+  });
+
   test('that the system refuses to start fails a paste at once, and is tried again', async () => {
     const { command, program, clock, said, log } = windows();
     program.isBlocked = true;

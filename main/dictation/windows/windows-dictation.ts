@@ -46,6 +46,7 @@ export interface WindowsDictationDeps {
   microphone: () => PermissionState;
   openExternal: (url: string) => void;
   copy: (text: string) => void;
+  /** Measures durations only. */
   now: Now;
   schedule: Schedule;
 }
@@ -101,6 +102,8 @@ export function createWindowsDictation(deps: WindowsDictationDeps): WindowsDicta
   function watchKeys(toggle: KeySpec | null, hold: KeySpec | null): void {
     const has = (key: string) =>
       [toggle, hold].some((spec) => spec?.kind === 'modifier' && spec.which === key);
+    // A hold that is under way would wait for a release that nobody hears any more.
+    tell(keys.lostEvents());
     keys.configure(toggle, hold);
     input.setKeys(Boolean(toggle ?? hold), (has('leftOption') ? 1 : 0) + (has('rightOption') ? 2 : 0));
   }

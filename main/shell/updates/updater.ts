@@ -69,7 +69,6 @@ export interface Updater {
   quitToUpdate: () => void;
   /** The application only quits. */
   cancelRestart: () => void;
-  exitCheck: () => ExitCheck;
   /** Called when a quit goes ahead. Whether the updater has taken it over, to install what is ready. */
   installOnExit: () => boolean;
   checkForUpdatesMenuItem: () => UpdateMenuItem;
@@ -338,7 +337,6 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     cancelRestart() {
       relaunch = false;
     },
-    exitCheck,
     installOnExit,
     checkForUpdatesMenuItem() {
       const able = feedback ? is('idle', 'checking', 'downloading') : is('idle', 'current', 'error');

@@ -1,6 +1,6 @@
 /** Which helper this computer has for meetings and dictation: a program on macOS, its twin in the core on Windows. */
 import { app, clipboard, shell, systemPreferences } from 'electron';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { PermissionState } from '../../dictation/dictation-permissions.ts';
 import { inputEntry, launchInput } from '../../dictation/windows/input-program.ts';
@@ -66,7 +66,7 @@ function windowsDictation(inputPath: string) {
       microphone: microphoneAccess,
       openExternal: (url) => run(() => shell.openExternal(url)),
       copy: (text) => run(() => clipboard.writeText(text)),
-      now: Date.now,
+      now: elapsed,
       schedule,
     });
 }

@@ -33,7 +33,8 @@ export interface QuitSurroundings {
   analytics: Pick<Analytics, 'shutdown'>;
   ask: Ask;
   signedIn: () => boolean;
-  busyReasons: () => string[];
+  /** With or without a dictation that is under way. */
+  busyReasons: (isDictationWork: boolean) => string[];
   hideWindows: () => void;
   /** Brings the General settings forward. */
   showGeneralSettings: () => void;
@@ -59,7 +60,8 @@ export function wireQuit(surroundings: QuitSurroundings) {
       installedFolder: () => registeredInstallFolder(surroundings.appUserModelId),
     }),
     client: updateClient,
-    busyReasons: surroundings.busyReasons,
+    // A restart that comes by itself waits for the end of a sentence, on a Mac too.
+    busyReasons: () => surroundings.busyReasons(true),
     prepareRestart: () => quitGuard.prepareUpdate(),
     restartAbandoned: () => core.refresh(),
     feedback:
@@ -79,17 +81,25 @@ export function wireQuit(surroundings: QuitSurroundings) {
     reopenAfterQuit: () => app.relaunch(),
     schedule,
   });
+  const askToStop = createStopQuestion({
+    platform,
+    ask,
+    updateReady: () => updater.state().status === 'ready',
+    cancelRestart: updater.cancelRestart,
+  });
   const quitGuard: QuitGuard = createQuitGuard({
-    exitCheck: updater.exitCheck,
+    exitCheck() {
+      const reasons = surroundings.busyReasons(platform === 'win32');
+      return reasons.length > 0 ? { ok: false, reasons } : { ok: true };
+    },
     installOnExit: updater.installOnExit,
-    confirmStop: createStopQuestion({
-      platform,
-      ask,
-      updateReady: () => updater.state().status === 'ready',
-      cancelRestart: updater.cancelRestart,
-    }),
+    async confirmStop(reasons, intent) {
+      const isAgreed = await askToStop(reasons, intent);
+      // Only with the person's word. A system that goes down leaves what was said to be tried again.
+      if (isAgreed && platform === 'win32') dictation.cancelAll();
+      return isAgreed;
+    },
     async stopWork(intent) {
-      if (platform === 'win32') dictation.cancelAll();
       await core.stopAll(intent);
     },
     hideWindows: surroundings.hideWindows,

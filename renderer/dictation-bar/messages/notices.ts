@@ -26,6 +26,7 @@ export const NOTICES = {
   accessibility: { title: 'accessibility', showsText: true, actions: ['allowAccessibility'] },
   noAudio: { title: 'no-audio', showsText: false, actions: ['microphone'] },
   offline: { title: 'offline', showsText: false, actions: ['history'] },
+  incomplete: { title: 'incomplete', showsText: false, actions: ['history'] },
   failed: { title: 'failed', showsText: false, actions: ['retry'] },
   micPermission: { title: 'mic-permission', showsText: false, actions: ['allowMicrophone'] },
 } as const satisfies Record<DictationNotice, { title: string; showsText: boolean; actions: NoticeAction[] }>;

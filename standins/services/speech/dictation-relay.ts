@@ -19,6 +19,8 @@ export interface RelayTrouble {
     | 'cut'
     | { close: number; reason?: string }
     | { waitsFor: Promise<unknown> }
+    /** Answers with no more than so many words, and says itself that there were more. */
+    | { hearsWords: number }
     | { says: object };
 }
 
@@ -74,6 +76,8 @@ function transcribe(socket: WebSocket, session: RelaySession, trouble: RelayTrou
     else if (does === 'cut') socket.terminate();
     else if ('close' in does) socket.close(does.close, does.reason);
     else if ('says' in does) say(does.says);
+    else if ('hearsWords' in does)
+      say({ ...answer, ...firstWords(answer, does.hearsWords), incomplete: true });
     else void does.waitsFor.then(goOn);
   }
 
@@ -94,6 +98,12 @@ function transcribe(socket: WebSocket, session: RelaySession, trouble: RelayTrou
     session.isClosed = true;
   });
   reach('start', { type: 'ready', connectionId: randomUUID() });
+}
+
+function firstWords(answer: unknown, count: number) {
+  const first = (text: unknown) => String(text).split(' ').slice(0, count).join(' ');
+  const { raw, text } = recordOf(answer);
+  return { raw: first(raw), text: first(text) };
 }
 
 /** The same for a whole recording. */
