@@ -120,6 +120,12 @@ test('a file’s text is kept until the file goes, and other files say why they 
   await expect(library.getFile(id)).rejects.toThrow('This file is no longer in your Noriva.');
 });
 
+test('a document that an editor began with a byte order mark begins with its heading', async () => {
+  const { library, line, fileId } = await startSynced();
+  line.rewrite(/\/documents\//, (answer) => ({ ...answer, content: '\ufeff# Plan' }));
+  expect((await library.getFile(fileId('Release 2.4.md'))).text).toBe('# Plan');
+});
+
 test('a text that arrives after its file was deleted is not kept', async () => {
   const { library, services, fileId, store } = await startSynced();
   const id = fileId('Release 2.4.md');

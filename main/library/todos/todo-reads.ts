@@ -22,6 +22,7 @@ import { titleOf } from '../sessions/session-rows.ts';
 import { formatOffset } from '../transcript/event-facts.ts';
 import { excerpt, speakersOf } from '../transcript/excerpt.ts';
 import type { LibraryTodo, TaskShare, TodoDetail, TodoSource, TodoState } from './todo.ts';
+import { todoFieldsOf } from './todo-fields.ts';
 import { shownTodo, shownTodos, waitingTodoWrites } from './writes/queued-writes.ts';
 
 /** A to-do that was just made shows even while the first pull is under way. */
@@ -70,12 +71,12 @@ export async function findTodo(scope: LibraryScope, todoId: string): Promise<Tod
 export async function getTodo(scope: LibraryScope, todoId: string): Promise<TodoDetail> {
   const row = await findTodo(scope, todoId);
   const item = withSourceTitle(scope, row);
-  const { note, message } = recordOf(row.payload);
+  const payload = recordOf(row.payload);
   return present<TodoDetail>({
     item,
     origin: item.extractedBy,
-    note: spokenText(note) ?? spokenText(recordOf(recordOf(row.metadata).context).goal),
-    message: spokenText(message),
+    note: todoFieldsOf(payload).note ?? spokenText(recordOf(recordOf(row.metadata).context).goal),
+    message: spokenText(payload.message),
     owner: ownerOf(row),
     waitingOn: item.waitingOn,
     share: shareOf(row),

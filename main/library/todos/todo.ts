@@ -10,7 +10,21 @@ export type TodoState = (typeof TODO_STATES)[number];
 export const PRIORITIES = ['low', 'normal', 'high'] as const;
 export type Priority = (typeof PRIORITIES)[number];
 
-export interface LibraryTodo {
+/** What the user sets on a to-do. `todo-fields.ts` says how each is stored. */
+export interface TodoFields {
+  /** A day, "2026-03-01". */
+  due?: string;
+  /** A 24-hour time, "09:30". */
+  dueTime?: string;
+  /** ISO time. */
+  remindAt?: string;
+  priority?: Priority;
+  tags?: string[];
+  note?: string;
+}
+
+/** The note is too long for a list: only the detail has it. */
+export interface LibraryTodo extends Omit<TodoFields, 'note'> {
   id: string;
   /** The to-do of which this is a step. */
   parentId?: string;
@@ -29,15 +43,7 @@ export interface LibraryTodo {
   /** Whom the run waits for; "user" for the user. */
   waitReason?: string;
   handedTo?: ConversationAgent;
-  /** A day, "2026-03-01". */
-  due?: string;
-  /** A 24-hour time, "09:30". */
-  dueTime?: string;
-  /** ISO time. */
-  remindAt?: string;
-  priority?: Priority;
   sortOrder?: number;
-  tags?: string[];
   attachments?: FileReference[];
   shareWith?: string;
   /** The beginning of its note or message, on one line. */
@@ -87,15 +93,11 @@ export interface TodoSource {
   excerpt: TranscriptTurn[];
 }
 
+type OrNone<Fields> = { [Field in keyof Fields]: Fields[Field] | null };
+
 /** None clears a field, except the title and the tags. */
-export interface TodoPatch {
+export interface TodoPatch extends OrNone<Omit<TodoFields, 'tags'>>, Pick<TodoFields, 'tags'> {
   title?: string;
-  due?: string | null;
-  dueTime?: string | null;
-  remindAt?: string | null;
-  priority?: Priority | null;
-  note?: string | null;
-  tags?: string[];
   attach?: FileReference[];
   detach?: string[];
   parentId?: string | null;

@@ -10,6 +10,8 @@ interface EditableTextProps {
   className?: string;
   /** The field's name for assistive technology. */
   label: string;
+  /** What it holds, for whoever looks for what was typed. */
+  name?: string;
   placeholder?: string;
   /** Enter makes a new line instead of ending the edit. */
   multiline?: boolean;
@@ -29,27 +31,27 @@ interface Draft {
 
 /** Reads as text in the font around it, is changed where it stands, and is saved when it is left. */
 export function EditableText(props: EditableTextProps) {
-  const { value, onCommit, className, label, placeholder, multiline, mayBeEmpty, maxLength, readOnly } =
+  const { value, onCommit, className, label, name, placeholder, multiline, mayBeEmpty, maxLength, readOnly } =
     props;
+  /** What stood there before something was typed that nobody has been handed yet. */
+  const before = useRef<string>(undefined);
   const [draft, setDraft] = useState<Draft>({ text: value, of: value, saving: [] });
-  if (draft.of !== value) setDraft(withValue(draft, value));
-  /** There is something that nobody has been handed yet. */
-  const isTyped = useRef(false);
+  if (draft.of !== value) setDraft(withValue(draft, value, before.current !== undefined));
 
   const text = draft.text.trim();
   const saved = draft.saving.at(-1);
   // The value may still be the one before a save: typing that again takes the save back.
   const isAsItWas = text === value.trim() && (saved ?? text) === text;
-  const isSame = isAsItWas || (text === '' && !mayBeEmpty);
+  // Whoever takes their typing back leaves what another device has written meanwhile.
+  const isTakenBack = text === before.current?.trim();
+  const isSame = isAsItWas || isTakenBack || (text === '' && !mayBeEmpty);
 
   function commit(event: FocusEvent) {
-    isTyped.current = false;
     // Somebody who only turns to another window comes back to the text as they left it.
     const goesOn = document.activeElement === event.currentTarget;
-    if (isSame) {
-      if (!goesOn) setDraft({ ...draft, text: saved ?? value });
-      return;
-    }
+    if (isSame && goesOn) return;
+    before.current = undefined;
+    if (isSame) return setDraft({ ...draft, text: saved ?? value });
     const saving = saved === text ? draft.saving : [...draft.saving, text];
     setDraft({ text: goesOn ? draft.text : text, of: value, saving });
     onCommit(text);
@@ -57,8 +59,8 @@ export function EditableText(props: EditableTextProps) {
 
   // A key can close the tab, or the window, around the field: it is then left without a word.
   useLastWord(() => {
-    if (isTyped.current && !isSame) onCommit(text);
-    isTyped.current = false;
+    if (before.current !== undefined && !isSame) onCommit(text);
+    before.current = undefined;
   });
 
   function press(event: KeyboardEvent<HTMLTextAreaElement>) {
@@ -76,12 +78,13 @@ export function EditableText(props: EditableTextProps) {
       rows={1}
       spellCheck
       aria-label={label}
+      name={name}
       placeholder={placeholder}
       maxLength={maxLength}
       readOnly={readOnly}
       value={draft.text}
       onChange={(event) => {
-        isTyped.current = true;
+        before.current ??= draft.text;
         setDraft({ ...draft, text: event.target.value });
       }}
       onBlur={commit}
@@ -90,10 +93,10 @@ export function EditableText(props: EditableTextProps) {
   );
 }
 
-/** What comes back from the field's own save says nothing new: by then the user may be typing on. */
-function withValue({ text, saving }: Draft, value: string): Draft {
+/** What comes back from the field's own save says nothing new, and what another device wrote wipes no typing. */
+function withValue({ text, saving }: Draft, value: string, isTyped: boolean): Draft {
   const own = saving.indexOf(value);
   return own < 0
-    ? { text: value, of: value, saving: [] }
+    ? { text: isTyped ? text : value, of: value, saving: [] }
     : { text, of: value, saving: saving.slice(own + 1) };
 }

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type Ref, type RefObject, useImperativeHandle, useRef } from 'react';
 import { MAX_TITLE } from '../../../main/bridge/limits.ts';
-import type { NewTodoFields, TodoDetail, TodoPatch } from '../../../main/library/todos/todo.ts';
+import type { TodoDetail, TodoFields, TodoPatch } from '../../../main/library/todos/todo.ts';
 import type { OwnerChoice } from '../../../main/library/todos/todo-owner.ts';
 import { hasOpenLayer } from '../../kit/page/free-keys.ts';
 import { isCommandKey } from '../../kit/platform.ts';
@@ -19,7 +19,7 @@ export interface TodoDraft {
   /** Its files are held under it. */
   key: string;
   title: string;
-  fields: NewTodoFields;
+  fields: TodoFields;
   owner?: OwnerChoice;
 }
 
@@ -93,23 +93,11 @@ export function DraftInspector(props: DraftInspectorProps) {
   );
 }
 
-function detailOf({ title, fields, owner }: TodoDraft): TodoDetail {
-  const { note, due, dueTime, remindAt, priority, tags } = fields;
+function detailOf({ title, fields: { note, ...fields }, owner }: TodoDraft): TodoDetail {
+  const ownerInfo = ownerInfoOf(owner);
   return {
-    item: {
-      id: 'draft',
-      type: 'todo',
-      title,
-      state: 'open',
-      executionQueued: false,
-      due: due ?? undefined,
-      dueTime: dueTime ?? undefined,
-      remindAt: remindAt ?? undefined,
-      priority: priority ?? undefined,
-      tags,
-      ownerInfo: ownerInfoOf(owner),
-    },
-    note: note ?? undefined,
+    item: { id: 'draft', type: 'todo', title, state: 'open', executionQueued: false, ownerInfo, ...fields },
+    note,
   };
 }
 

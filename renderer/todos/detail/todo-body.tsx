@@ -33,6 +33,7 @@ export function TodoBody(props: TodoBodyProps) {
       <hr className={styles.rule} />
       <EditableText
         className={styles.note}
+        name="note"
         label={t('todos.note')}
         placeholder={read ? t('todos.add-note') : undefined}
         multiline

@@ -3,13 +3,19 @@ import type { LibraryTodo, TodoDetail } from '../../../main/library/todos/todo.t
 import { todoReason } from '../../../main/shell/attention/asking.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
+import { useTodo } from '../../kit/todos/window-todos.ts';
 import { t } from '../../kit/translator.ts';
 
 /** What is known of a to-do: until its detail has been read, only what the list says. */
 export function useTodoDetail(todo: LibraryTodo) {
   const { library } = useApi();
   const read = useAsync(() => library.getTodo(todo.id), `todo:${todo.id}`, ['todos']);
-  const listed = useMemo(() => fromRow(todo), [todo]);
+  const row = useTodo(todo.id);
+  const detail = useMemo(() => {
+    if (!read.data) return fromRow(todo);
+    // The read may wait for the back end. The list has each change at once, and the next change is built on it.
+    return row ? { ...read.data, item: row } : read.data;
+  }, [read.data, row, todo]);
 
   // Whoever looks at it sees that nobody knows how its last run ended.
   const isUnverified = todoReason(todo) === 'unverified';
@@ -17,7 +23,6 @@ export function useTodoDetail(todo: LibraryTodo) {
     if (isUnverified) library.markTodoSeen(todo.id).catch(() => {});
   }, [library, todo.id, isUnverified]);
 
-  const detail = read.data ?? listed;
   return {
     detail,
     isRead: read.data !== undefined,

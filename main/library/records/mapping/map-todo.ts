@@ -10,7 +10,6 @@ import {
   type StoredRecord,
   spokenText,
   textOf,
-  textsOf,
   unlessEmpty,
 } from '../../../base/values/stored-values.ts';
 import type { FileReference } from '../../../conversation/message/handed-context.ts';
@@ -19,8 +18,9 @@ import {
   isConversationAgent,
   isConversationProvider,
 } from '../../../conversation/threads/agent-providers.ts';
-import { type LibraryTodo, PRIORITIES } from '../../todos/todo.ts';
+import type { LibraryTodo } from '../../todos/todo.ts';
 import { completedAt } from '../../todos/todo-completion.ts';
+import { todoFieldsOf } from '../../todos/todo-fields.ts';
 import { ownerInfoOf } from '../../todos/todo-owner.ts';
 import { preview } from './preview.ts';
 
@@ -32,6 +32,7 @@ export function mapTodo(row: TodoRecord, sourceTitle?: string): LibraryTodo {
   const payload = recordOf(row.payload);
   const metadata = recordOf(row.metadata);
   const execution = recordOf(metadata.execution);
+  const { note, ...fields } = todoFieldsOf(payload);
   return present<LibraryTodo>({
     id: row.id,
     parentId: filledText(metadata.parent),
@@ -45,15 +46,10 @@ export function mapTodo(row: TodoRecord, sourceTitle?: string): LibraryTodo {
     unverifiedSeen: (execution.last_outcome === 'unknown' && isUnverifiedSeen(metadata)) || undefined,
     waitReason: filledText(execution.waiting_on),
     handedTo: isConversationAgent(execution.handed_to) ? execution.handed_to : undefined,
-    due: filledText(payload.due),
-    dueTime: filledText(payload.due_time),
-    remindAt: filledText(payload.remind_at),
-    priority: oneOf(PRIORITIES, payload.priority),
     sortOrder: numberOf(row.sortOrder),
-    tags: unlessEmpty(textsOf(payload.tags)),
     attachments: unlessEmpty(todoAttachmentsOf(payload.attachments)),
     shareWith: row.type === 'share' ? spokenText(payload.recipient_hint) : undefined,
-    preview: preview(spokenText(payload.note) ?? spokenText(payload.message), PREVIEW_CHARS),
+    preview: preview(note ?? spokenText(payload.message), PREVIEW_CHARS),
     sourceSessionId: filledText(row.sourceSessionId),
     sourceTitle,
     ownerInfo: ownerInfoOf(row),
@@ -65,6 +61,7 @@ export function mapTodo(row: TodoRecord, sourceTitle?: string): LibraryTodo {
     proposalRun: proposalRunOf(metadata.proposal_run),
     runWaitingOn: oneOf(RUN_WAITS, execution.waiting_on),
     waitingOn: pendingQuestionOf(row),
+    ...fields,
   });
 }
 

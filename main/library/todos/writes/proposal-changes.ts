@@ -23,8 +23,11 @@ export async function editProposal(
   rev: number,
   edit: ProposalEdit,
 ): Promise<number> {
-  const { proposal } = await scope.deps.api.editProposal(todoId, { rev, edit }).catch(explainEditRefusal);
-  syncSoon(scope, 'todos');
+  const { proposal } = await scope.deps.api
+    .editProposal(todoId, { rev, edit })
+    .catch(explainEditRefusal)
+    // Most of all after a refusal: another device has changed it, and the user is to see how.
+    .finally(() => syncSoon(scope, 'todos'));
   return proposal.rev;
 }
 

@@ -6,18 +6,11 @@ import type { TodoEdit, TodoRecord } from '../../../account/back-end/todos.ts';
 import { present, recordOf, type StoredRecord, unlessEmpty } from '../../../base/values/stored-values.ts';
 import { todoAttachmentsOf } from '../../records/mapping/map-todo.ts';
 import type { TodoPatch } from '../todo.ts';
+import { storedKeyOf, TODO_FIELDS } from '../todo-fields.ts';
 import type { TodoEditBody } from './todo-write.ts';
 
-const PAYLOAD_FIELDS = [
-  ['due', 'due'],
-  ['dueTime', 'due_time'],
-  ['priority', 'priority'],
-  ['note', 'note'],
-  ['remindAt', 'remind_at'],
-  ['tags', 'tags'],
-] as const;
-
-const TODO_PAYLOAD_KEYS = [...PAYLOAD_FIELDS.map(([, key]) => key), 'attachments'];
+/** What an edit may change in a payload. */
+export const EDITABLE_KEYS = [...TODO_FIELDS.map(storedKeyOf), 'attachments'];
 
 /** As many as a message to an agent can carry, since a to-do may be handed to one. */
 const MAX_ATTACHMENTS = 10;
@@ -27,8 +20,8 @@ export function editChange(todoId: string, row: StoredRecord, patch: TodoPatch):
   const payload = recordOf(row.payload);
   const set: Record<string, unknown> = {};
   const unset: string[] = [];
-  for (const [field, key] of PAYLOAD_FIELDS) {
-    const value = patch[field];
+  for (const field of TODO_FIELDS) {
+    const [key, value] = [storedKeyOf(field), patch[field]];
     if (value === null || (Array.isArray(value) && value.length === 0)) {
       if (hasValue(payload[key])) unset.push(key);
     } else if (value !== undefined && JSON.stringify(value) !== JSON.stringify(payload[key]))
@@ -67,10 +60,7 @@ export function applyPayload(
 export function editBody(edit: TodoEditBody, row: TodoRecord): TodoEdit {
   const { title, set, unset, attach, detach, parent } = edit;
   const payload = recordOf(row.payload);
-  const editable = TODO_PAYLOAD_KEYS.filter((key) => hasValue(payload[key])).map((key) => [
-    key,
-    payload[key],
-  ]);
+  const editable = EDITABLE_KEYS.filter((key) => hasValue(payload[key])).map((key) => [key, payload[key]]);
   const changesPayload = unset.length > 0 || Object.keys(set).length > 0 || attach || detach;
   return present({
     title,

@@ -218,13 +218,16 @@ test('a proposal is started or dismissed by the back end, and a pull shows what 
   expect((await shown()).updatedAt).not.toBe(before.updatedAt);
 });
 
-test('a proposal is edited by its revision, and a stale edit says so', async () => {
-  const { library, account, todoId } = await startSynced();
+test('a proposal is edited by its revision, and a stale edit says so and brings the newer words', async () => {
+  const { library, account, todoId, elsewhere } = await startSynced();
   const id = todoId('Write the release notes for 2.4');
   const rev = Number(recordOf(account.todos.find((todo) => todo.id === id)?.metadata.proposal).rev);
   expect(await library.editProposal(id, rev, { task: 'Write them briefly' })).toBe(rev + 1);
-  await expect.poll(async () => (await library.getTodo(id)).item.proposal?.rev).toBe(rev + 1);
-  await expect(library.editProposal(id, rev, { task: 'Again' })).rejects.toThrow(
+  const shown = async () => (await library.getTodo(id)).item.proposal;
+  await expect.poll(async () => (await shown())?.rev).toBe(rev + 1);
+  await elsewhere.editProposal(id, { rev: rev + 1, edit: { task: 'Write them on the phone' } });
+  await expect(library.editProposal(id, rev + 1, { task: 'Again' })).rejects.toThrow(
     'This changed. Take another look',
   );
+  await expect.poll(async () => (await shown())?.rev).toBe(rev + 2);
 });

@@ -1,9 +1,8 @@
-import type { NewTodoFields, TodoPatch } from '../../../../main/library/todos/todo.ts';
+import type { TodoFields, TodoPatch } from '../../../../main/library/todos/todo.ts';
 import { addTag } from '../../../kit/tags/tags.ts';
-import { t } from '../../../kit/translator.ts';
 
 /** What is set to nothing is left out. The title isn't among the fields. */
-export function withPatch(fields: NewTodoFields, { title: _, ...patch }: TodoPatch): NewTodoFields {
+export function withPatch(fields: TodoFields, { title: _, ...patch }: TodoPatch): TodoFields {
   const all = Object.entries({ ...fields, ...patch });
   return Object.fromEntries(
     all.filter(
@@ -13,12 +12,11 @@ export function withPatch(fields: NewTodoFields, { title: _, ...patch }: TodoPat
 }
 
 /** With what still stands in the fields of the draft's inspector, when it closes around them. */
-export function withTyped(fields: NewTodoFields, inspector: HTMLElement | null): NewTodoFields {
+export function withTyped(fields: TodoFields, inspector: HTMLElement | null): TodoFields {
   const tag = inspector?.querySelector<HTMLInputElement>('[data-tags] input')?.value.trim();
-  const note = inspector?.querySelector<HTMLTextAreaElement>(`textarea[aria-label="${t('todos.note')}"]`);
   const tags = tag ? addTag(fields.tags ?? [], tag) : undefined;
-  return withPatch(fields, {
-    ...(note && { note: note.value.trim() || null }),
-    ...(Array.isArray(tags) && { tags }),
-  });
+  // Each text field bears the name of what it holds.
+  const texts = [...(inspector?.querySelectorAll<HTMLTextAreaElement>('textarea[name]') ?? [])];
+  const typed = Object.fromEntries(texts.map(({ name, value }) => [name, value.trim() || null]));
+  return withPatch(fields, { ...typed, ...(Array.isArray(tags) && { tags }) });
 }
