@@ -64,8 +64,10 @@ async function readTexts(
     const { content: text, versionId } = recordOf(await orNothing(api.getDocumentContent(file.id)));
     assertCurrent(scope);
     if (!isText(text) || !isText(versionId)) return;
-    texts.set(file.id, { text, versionId });
-    reports.received(summaryIn(scope, file, { text, versionId }));
+    // A byte order mark, which some editors write, would hide the first heading.
+    const document = { text: text.replace(/^\ufeff/, ''), versionId };
+    texts.set(file.id, document);
+    reports.received(summaryIn(scope, file, document));
   }
 
   async function download(fileId: string, url: string | undefined): Promise<void> {

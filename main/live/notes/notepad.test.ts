@@ -120,11 +120,16 @@ test('notes from two sides come through a pause, a night’s sleep and a crash',
   expect(await meetings.notesForSession('s1')).toBeUndefined();
 });
 
-test('notes that are begun after the meeting got its session belong to it', async () => {
-  const { meetings } = await scriptedMeeting();
+test('notes that are begun after the meeting got its session belong to it, and are corrected there', async () => {
+  const { meetings, folder } = await scriptedMeeting();
   meetings.uploaded('m1', 's1');
   meetings.editNotes('m1', 0, 'Plan', 'page');
   expect(await meetings.notesForSession('s1')).toBe('Plan');
+  meetings.notesSaved('s1', 'Plan B');
+  const next = await scriptedMeeting({ folder });
+  expect(await next.meetings.notesForSession('s1')).toBe('Plan B');
+  next.meetings.notesSaved('s1', '');
+  expect(await next.meetings.notesForSession('s1')).toBeUndefined();
 });
 
 test('a quote lands at the end, and typing that hadn’t heard of it keeps it', async () => {

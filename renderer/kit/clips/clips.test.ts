@@ -170,10 +170,13 @@ test('words to pass on go alone, and several to-dos as a list', async () => {
 });
 
 test('a summary is saved at every level, under a name that any system takes', async () => {
-  const notes = [note({ name: 'Plan' }), note({ name: 'The SUMMARY', text: LEVELED })];
-  expect(await summaryText(fakeBridge().api, { session, notes }, named)).toContain(
-    'Mika met Aiko.\n\nAll of it.',
-  );
+  const plain = (name: string, text?: string) => note({ name, text, isSummary: false });
+  const saved = (...notes: SessionNote[]) => summaryText(fakeBridge().api, { session, notes }, named);
+  const whole = expect.stringContaining('Mika met Aiko.\n\nAll of it.');
+  expect(
+    await saved(plain('Summary of the agenda', 'Agenda'), note({ name: 'Notes', text: LEVELED })),
+  ).toEqual(whole);
+  expect(await saved(plain('Plan', 'Plan'), plain('The SUMMARY', LEVELED))).toEqual(whole);
   expect(sessionFileName('Plan: "a/b"?', '.md')).toBe('Plan a b.md');
   expect(sessionFileName('<*>', '.txt')).toBe('Session.txt');
   expect(sessionFileName('x'.repeat(200), '.md')).toHaveLength(123);

@@ -17,7 +17,8 @@ export async function summaryText(
   { session, notes }: Pick<SessionDetail, 'session' | 'notes'>,
   names: SessionNames,
 ): Promise<string> {
-  const summary = notes.find(({ name }) => /summary/i.test(name)) ?? notes[0];
+  const named = notes.find(({ name }) => /summary/i.test(name));
+  const summary = notes.find(({ isSummary }) => isSummary) ?? named ?? notes[0];
   const text = (summary && (await noteText(api, summary))) || session.summary || '';
   return stripLevelMarkers(aroundOwnNotes(text, names.text));
 }

@@ -6,6 +6,7 @@ import type { SessionNames } from '../../kit/sessions/session-names.ts';
 import { t } from '../../kit/translator.ts';
 import { TranscriptionWithConsent } from '../consent/no-notes.tsx';
 import { SessionNotes } from '../notes/session-notes.tsx';
+import { typedNow } from '../notes/typed-notes.ts';
 import { YourNotes } from '../notes/your-notes.tsx';
 import { ProcessingState } from '../processing/processing-state.tsx';
 import styles from './session-detail.module.css';
@@ -35,7 +36,7 @@ export function NotesView({ detail, names, typed, starting, tools }: NotesViewPr
         {status}
         {typed?.trim() && (
           <div className={styles.typed}>
-            <YourNotes text={typed} />
+            <YourNotes text={typedNow(notes, typed)} />
           </div>
         )}
       </>

@@ -13,5 +13,6 @@ export function useFollowUps(sessionId: string) {
 /** What the user typed during the meeting that became the session. */
 export function useTypedNotes(sessionId: string): string | undefined {
   const { liveMeeting } = useApi();
-  return useAsync(() => liveMeeting.notesForSession(sessionId), `typed-notes:${sessionId}`).data ?? undefined;
+  const read = () => liveMeeting.notesForSession(sessionId);
+  return useAsync(read, `typed-notes:${sessionId}`, ['sessions']).data ?? undefined;
 }
