@@ -190,7 +190,8 @@ test('a note is typed over neither before it is there nor when its save comes ba
   const place = specimen(page, 'A text that is saved slowly');
   const field = place.getByRole('textbox', { name: 'Note' });
   // Without a press, which would take the focus along.
-  const arrive = () => place.getByRole('button').evaluate((button: HTMLElement) => button.click());
+  const press = (button: Locator) => button.evaluate((own: HTMLElement) => own.click());
+  const arrive = () => press(place.getByRole('button', { name: 'Save' }));
   await field.fill('Ferry');
   await field.press('Escape');
   await field.press('End');
@@ -211,6 +212,29 @@ test('a note is typed over neither before it is there nor when its save comes ba
   await field.fill('');
   await field.press('Escape');
   expect(await field.inputValue()).toBe('Ferry at nine');
+
+  // What another device writes wipes no typing, and is left alone by whoever takes theirs back.
+  const write = () => press(place.getByRole('button', { name: 'Mika Tanaka' }));
+  await field.press('End');
+  await page.keyboard.type('!');
+  await write();
+  expect(await field.inputValue()).toBe('Ferry at nine!');
+  await page.keyboard.press('Backspace');
+  await field.press('Escape');
+  expect(await field.inputValue()).toMatch(/^The ferry leaves/);
+});
+
+test('who comes back after a night’s sleep finds today where it belongs', async () => {
+  const page = await look('todo-details');
+  const marked = specimen(page, 'When it is due').locator('[data-mark=today]');
+  const date = () => marked.first().innerText();
+  // The clock goes on in sleep, and no timer does.
+  await page.clock.setFixedTime(new Date(2026, 7, 18, 23));
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect.poll(date).toBe('18');
+  await page.clock.setFixedTime(new Date(2026, 7, 19, 7));
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect.poll(date).toBe('19');
 });
 
 test('subtasks are added one after the other, until the field is left empty or by Escape', async () => {

@@ -3,7 +3,7 @@ import type { Person } from '../../main/library/people/person.ts';
 import type { TranscriptTurn } from '../../main/library/transcript/transcript-turn.ts';
 import { ActivityBody } from '../activity/page/activity-body.tsx';
 import { summarizeActivity } from '../activity/statistics/summary.ts';
-import { useToday } from '../activity/statistics/use-activity.ts';
+import { useStartOfToday } from '../activity/statistics/use-activity.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { NONE, namesOf } from '../kit/sessions/session-names.ts';
 import { useSessionAudio } from '../kit/sessions/use-session-audio.ts';
@@ -85,7 +85,7 @@ function Player() {
 }
 
 function Activity() {
-  const today = useToday();
+  const today = useStartOfToday();
   const [stats] = useState(() => new Map());
   return <ActivityBody stats={stats} summary={summarizeActivity(stats, today)} today={today} />;
 }

@@ -92,7 +92,7 @@ function Attachments() {
   );
 }
 
-/** The button brings the news of what was saved last. */
+/** The first button brings the news of what was saved last, the second that somebody else has changed it. */
 function SlowSave() {
   const [saved, setSaved] = useState(words.title);
   const [sent, setSent] = useState(saved);
@@ -100,6 +100,7 @@ function SlowSave() {
     <div className={styles.column}>
       <EditableText label={t('todos.note')} multiline value={saved} onCommit={setSent} />
       <Button onClick={() => setSaved(sent)}>{t('common.save')}</Button>
+      <Button onClick={() => setSaved(words.sentence)}>{words.person}</Button>
     </div>
   );
 }

@@ -140,11 +140,12 @@ describe('contacts', () => {
     const { services, clientOf, people, contacts, syncTodos } = await open();
     await clientOf(MIKA).ensureUser();
     await clientOf(JONAS).ensureUser();
+    const told = vi.fn();
     const theirs = createContacts({
       api: clientOf(JONAS),
       generation: () => 1,
       syncTodos,
-      onChange: () => undefined,
+      onChange: told,
     });
     const { id } = await people.createPerson('Jonas');
     await contacts.connect(id, services.signIn.people.find((person) => person.id === JONAS)?.email ?? '');
@@ -175,6 +176,11 @@ describe('contacts', () => {
     await theirs.resolveTask(tasks[0]?.id ?? '', 'accept');
     expect(services.accountOf(JONAS).todos.map(({ title }) => title)).toContain('Read this');
     expect(syncTodos).toHaveBeenCalledTimes(2);
+
+    // On another device, where it is still listed.
+    told.mockClear();
+    await expect(theirs.resolveTask(tasks[0]?.id ?? '', 'decline')).rejects.toThrow();
+    expect(told).toHaveBeenCalledWith({ kind: 'people' });
   });
 });
 

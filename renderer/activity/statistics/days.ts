@@ -25,7 +25,3 @@ export function isWeekend(date: Date): boolean {
 export function startOfWeek(date: Date): Date {
   return addDays(date, -((date.getDay() + 6) % 7));
 }
-
-export function startOfToday(): number {
-  return startOfDay(new Date()).getTime();
-}

@@ -1,11 +1,24 @@
 import { useEffect, useState } from 'react';
 
-/** A date of today, another one from each midnight on. */
+/**
+ * A date of today, another one from each midnight on. The timer stands still while the computer sleeps: a midnight
+ * that it slept through is noticed when somebody comes back to it.
+ */
 export function useToday(): Date {
   const [today, setToday] = useState(() => new Date());
   useEffect(() => {
-    const end = setTimeout(() => setToday(new Date()), untilMidnight(today, Date.now()));
-    return () => clearTimeout(end);
+    const turn = () => setToday(new Date());
+    const look = () => {
+      if (new Date().toDateString() !== today.toDateString()) turn();
+    };
+    const end = setTimeout(turn, untilMidnight(today, Date.now()));
+    window.addEventListener('focus', look);
+    document.addEventListener('visibilitychange', look);
+    return () => {
+      clearTimeout(end);
+      window.removeEventListener('focus', look);
+      document.removeEventListener('visibilitychange', look);
+    };
   }, [today]);
   return today;
 }

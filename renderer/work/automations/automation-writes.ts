@@ -25,7 +25,8 @@ export function createAutomationWrites(
   automations: BridgeObject['automations'],
   mutate: OptimisticChanges<AutomationTask[]>['mutate'],
 ) {
-  async function create(input: AutomationInput): Promise<Created> {
+  /** `known`: the list before. What it lacks may tell that only the answer was lost. */
+  async function create(input: AutomationInput, known?: readonly AutomationTask[]): Promise<Created> {
     const draft = draftAutomation(`${DRAFT_PREFIX}${++drafts}`, input);
     let made: AutomationTask | undefined;
     let refusal = t('automations.create-failed');
@@ -34,7 +35,12 @@ export function createAutomationWrites(
       change: (tasks) => [draft, ...tasks],
       // Here, since `failed` isn't asked once the screen has been left.
       send: () =>
-        automations.create(input).catch((failure) => {
+        automations.create(input).catch(async (failure) => {
+          const listed = known ? await automations.list().catch(() => []) : [];
+          const found = listed.find(
+            ({ id, prompt }) => prompt === input.prompt && !known?.some((task) => task.id === id),
+          );
+          if (found) return found;
           refusal = refusalMessage(failure, refusal);
           throw failure;
         }),

@@ -84,6 +84,23 @@ describe('writes', () => {
     expect(list.shown()).toEqual([kept]);
   });
 
+  test('one whose answer was lost counts as made, and one that was refused as refused', async () => {
+    const [twin, made] = [
+      automation({ prompt: 'Thank everybody' }),
+      automation({ id: 'b', prompt: 'Thank everybody' }),
+    ];
+    const input = { prompt: 'Thank everybody', timezone: 'Europe/Berlin', recurrence: 'daily:09:00' };
+    let listed = [twin, made];
+    const list = listOf([twin], {
+      'automations.create': () => Promise.reject(new Error('Offline')),
+      'automations.list': () => listed,
+    });
+    expect(await list.create(input, [twin])).toEqual({ made });
+    expect(list.shown()).toEqual([made, twin]);
+    listed = [twin];
+    expect(await list.create(input, [twin])).toEqual({ refusal: 'Couldn’t create the automation' });
+  });
+
   test('a pause waits for no try, and leaves a reply unread', async () => {
     const task = automation({ unread: true });
     const list = listOf([task], {

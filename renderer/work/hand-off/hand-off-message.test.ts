@@ -33,6 +33,14 @@ it('writes out all that a to-do has, and nothing else', () => {
   );
 });
 
+it('shortens a long note, so that the rest still fits', () => {
+  const item = todo({ due: '2026-03-11' });
+  const text = handOffMessage({ item, note: 'Blue. '.repeat(4000) }, NOON, [todo({ title: 'Order' })]);
+  expect(text.length).toBeLessThanOrEqual(20_000);
+  expect(text.length).toBeGreaterThan(19_990);
+  expect(text).toMatch(/^Do this to-do: Buy rope\n\nBlue\. .*…\n\nDue: Tomorrow\n\nSubtasks:\n- Order$/);
+});
+
 it.each([
   [13, 7, '4 5 6 7 8 9 10'],
   [13, 1, '1 2 3 4 5 6 7'],

@@ -1,4 +1,6 @@
 /** A to-do written out in full, for an agent that can't read the library. */
+import { shortened } from '../../../main/base/values/text.ts';
+import { MAX_CHAT_MESSAGE } from '../../../main/bridge/limits.ts';
 import type { LibraryTodo, TodoDetail, TodoSource } from '../../../main/library/todos/todo.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
 import { dueValue } from '../../kit/formats/due-day.ts';
@@ -9,13 +11,23 @@ type Subtask = Pick<LibraryTodo, 'title' | 'due' | 'dueTime' | 'state'>;
 const EXCERPT_LINES = 7;
 
 export function handOffMessage(
-  { item, note, source }: TodoDetail,
+  detail: TodoDetail,
   now = new Date(),
   subtasks: readonly Subtask[] = [],
 ): string {
+  const note = detail.note?.trim() ?? '';
+  const whole = written({ ...detail, note }, now, subtasks);
+  const over = whole.length - MAX_CHAT_MESSAGE;
+  if (over <= 0) return whole;
+  // A note may be as long as a message. It makes room for all else that the agent has to know.
+  const cut = shortened(note, Math.max(1, note.length - over));
+  return shortened(written({ ...detail, note: cut }, now, subtasks), MAX_CHAT_MESSAGE);
+}
+
+function written({ item, note, source }: TodoDetail, now: Date, subtasks: readonly Subtask[]): string {
   const paragraphs = [
     t('hand-off.do-this', { title: item.title }),
-    note?.trim(),
+    note,
     dueLine(item, now),
     subtasks.length > 0 &&
       [t('hand-off.subtasks'), ...subtasks.map((each) => subtaskLine(each, now))].join('\n'),

@@ -14,6 +14,8 @@ function chip(fields: Partial<LibraryTodo>, rows: AgentConversationRow[] = []) {
 it.each<[Partial<AgentConversationRow>, state: string, string]>([
   [{}, 'waiting', 'Claude · Needs you, thread, needsYou'],
   [{}, 'working', 'Claude · Working, thread, working'],
+  [{ running: true }, 'waiting', 'Claude · Working, thread, working'],
+  [{ running: true, needsYou: 1 }, 'working', 'Claude · Needs you, thread, needsYou'],
   [{ unread: true }, 'open', 'Claude · Finished, thread, finished, unseen'],
   [{ offline: true, running: true }, 'open', 'Claude · Waiting for your computer, thread'],
   [{ paused: { resetsAt: ago(10 ** 11) } }, 'open', 'Claude · Paused, thread'],

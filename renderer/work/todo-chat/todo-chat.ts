@@ -54,8 +54,9 @@ export function todoChatLabel({ provider, status }: TodoChat): string {
 export function handOffStatus(row: AgentConversationRow, computer?: string): string {
   if (row.offline) return waitingFor(computer);
   if (row.paused) return pausedLine(row.paused.resetsAt).text;
-  if (row.running) return t('work.working');
+  // An agent that waits for an answer works on nothing.
   if (row.needsYou > 0) return t('todos.needs-you');
+  if (row.running) return t('work.working');
   return t(`work.${row.outcome ?? 'finished'}`);
 }
 

@@ -35,9 +35,11 @@ export function useAdding(automations: Automations, onMade: (task: AutomationTas
 
   async function onSave(input: AutomationInput) {
     const kept = refusedAutomations;
-    const { made, refusal } = await automations.create(input);
+    const { made, refusal } = await automations.create(input, automations.tasks.data);
     if (made) return onMade(made);
-    if (!refusal) return automations.tasks.reload();
+    // It may have been made all the same, and would be made twice by somebody who doesn't see it.
+    automations.tasks.reload();
+    if (!refusal) return;
     kept.add({ input, reason: refusal });
     open();
   }

@@ -7,7 +7,7 @@ import { ChoiceChip, ClockChip } from './chip-fields.tsx';
 import styles from './schedule-chips.module.css';
 import { isPastTiming, type ScheduleDraft, WEEKDAYS } from './schedule-draft.ts';
 import { ordinal, PAST_TIME, REPEATS, weekdayName } from './schedule-words.ts';
-import { deviceZone } from './wall-clock.ts';
+import { isDeviceZone } from './wall-clock.ts';
 
 interface ScheduleChipsProps {
   draft: ScheduleDraft;
@@ -58,7 +58,7 @@ export function ScheduleChips(props: ScheduleChipsProps) {
       {preset && isFull && !task && <p>{LIMIT_REACHED}</p>}
       {isPast && <p role="alert">{PAST_TIME}</p>}
       {repeat === 'monthly' && draft.day > SHORTEST_MONTH && <p>{t('automations.monthly-note')}</p>}
-      {task && task.timezone !== deviceZone() && (
+      {task && !isDeviceZone(task.timezone) && (
         <p>{t('automations.timezone-note', { timezone: task.timezone })}</p>
       )}
     </div>

@@ -10,7 +10,7 @@ import { useNow } from '../../../kit/page/use-now.ts';
 import { StateSign } from '../../state-sign.tsx';
 import { ChangeAgent, HandTo } from '../choices/agent-menus.tsx';
 import type { SentPlanView } from '../plan-view.ts';
-import { doneCount, type PlanRow } from '../rules/plan-rows.ts';
+import { canStart, doneCount, type PlanRow } from '../rules/plan-rows.ts';
 import { headLine, plural, type StateLine, stateLine } from '../rules/progress-words.ts';
 import { canChange } from '../rules/step-agents.ts';
 import { isChecking, isRetryable, isRunning, isStuck, type StepRowState } from '../rules/step-state.ts';
@@ -26,10 +26,12 @@ export function ParentCard(view: SentPlanView) {
   const api = useApi();
   const { rows, actions } = useSentPlan(view);
   const states = rows.map(({ state }) => state);
-  const retryable = rows.filter(({ state }) => isRetryable(state)).map(({ step }) => step);
+  const retryable = rows
+    .filter((row) => isRetryable(row.state) && canStart(row, plan))
+    .map(({ step }) => step);
   const steps = plural(rows.length, 'step');
 
-  /** One after another, since a step may wait for the one before. The first refusal ends it. */
+  /** One after another. The first refusal ends it. */
   const runAgain = (agent?: ConversationAgent) =>
     actions.act(async () => {
       for (const { id, provider } of retryable)
@@ -102,7 +104,7 @@ function StepRow({
             {action.label}
           </Button>
         )}
-        {canChange(plan) && (isRetryable(state) || isStuck(state)) && (
+        {canChange(plan) && canStart(row, plan) && (
           <ChangeAgent
             step={step}
             agents={agents}

@@ -84,7 +84,7 @@ it.each<[Situation, stepper: string, progress: string, head: string]>([
   [{ live: { stopping: true, needsYou: 1 } }, 'Stopping…', 'Stopping…', '1 of 2 steps · working'],
   [{ live: { needsYou: 1, offline: true } }, 'Needs you', 'Needs you', '1 of 2 steps · working'],
   [
-    { second: { status: 'failed', summary: '**No** disk' }, live: {}, starting: true },
+    { second: { status: 'failed', summary: '**No** disk' }, live: { needsYou: 1, outcome: 'failed' } },
     'Could not finish | No disk | Retry',
     "Couldn't finish",
     '1 step could not finish',

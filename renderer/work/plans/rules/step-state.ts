@@ -20,7 +20,7 @@ export type PlainState = 'waits' | 'working' | 'needs' | 'done' | 'failed' | 'st
 
 export type LiveRow = Pick<
   AgentConversationRow,
-  'stopping' | 'needsYou' | 'offline' | 'running' | 'startedAt'
+  'stopping' | 'needsYou' | 'outcome' | 'offline' | 'running' | 'startedAt'
 >;
 
 export const CHECKING_MS = 90_000;
@@ -37,7 +37,8 @@ export function rowState(
   now: number,
 ): StepRowState {
   if (live?.stopping) return { kind: 'stopping' };
-  if (live?.needsYou) return { kind: 'needs' };
+  // A turn that has failed needs the user as well. What became of the step, and what can be done, says its record.
+  if (live?.needsYou && !live.outcome) return { kind: 'needs' };
   if (live?.offline) return { kind: 'offline' };
   if (live?.running) return { kind: 'working', since: live.startedAt };
   switch (step?.status) {

@@ -17,6 +17,7 @@ interface StartFootProps {
 export function StartFoot({ held: { base, holder }, cardEventId, onStarted }: StartFootProps) {
   const api = useApi();
   const isStarting = useStartingProposals().has(base.id);
+  const hasStarted = holder?.proposalRun?.proposal_id === base.id;
   const [error, setError] = useState<string>();
   const shown = useRef<HTMLElement>(null);
 
@@ -37,7 +38,7 @@ export function StartFoot({ held: { base, holder }, cardEventId, onStarted }: St
   return (
     <footer ref={shown} className={styles.foot}>
       {error && <InlineError>{error}</InlineError>}
-      <Button kind="primary" size="small" disabled={isStarting} onClick={start}>
+      <Button kind="primary" size="small" disabled={isStarting || hasStarted} onClick={start}>
         {isStarting ? t('proposals.starting') : t('proposals.start-this')}
       </Button>
     </footer>
