@@ -2,7 +2,6 @@ import { useEffect, useMemo, useRef } from 'react';
 import { ListPage } from '../kit/columns/list-page.tsx';
 import { Toolbar } from '../kit/columns/toolbar.tsx';
 import { Button } from '../kit/controls/button.tsx';
-import { Empty } from '../kit/feedback/empty.tsx';
 import { ErrorNotice } from '../kit/feedback/error-notice.tsx';
 import { ListTitle } from '../kit/lists/list-title.tsx';
 import { findRow } from '../kit/lists/row-focus.ts';
@@ -61,9 +60,6 @@ export function DictationView({ selectedId, onSelect, onOpenSettings }: Dictatio
             {shown.status === 'error' && (
               <ErrorNotice message={t('dictation.load-failed')} onRetry={readAgain} />
             )}
-            {isReady && rows.length === 0 && (
-              <Empty title={t('dictation.empty.title')}>{t('dictation.empty.body')}</Empty>
-            )}
             {isReady && (
               <div className={styles.scroller}>
                 {rows.length > 0 && (
@@ -83,6 +79,7 @@ export function DictationView({ selectedId, onSelect, onOpenSettings }: Dictatio
           key={selectedId ?? ''}
           id={selectedId}
           changes={changes}
+          isEmpty={isReady && rows.length === 0}
           actions={actions}
           onOpenSettings={onOpenSettings}
         />

@@ -16,7 +16,7 @@ export function OutputThumb({ sessionId, ...chip }: OutputChipProps & { sessionI
     return <OutputChip {...chip} />;
   return (
     <button type="button" className={styles.tile} title={output.name} onClick={onOpen}>
-      <span className={styles.picture} aria-busy={!picture}>
+      <span className={styles.picture} data-kind={outputKind(output)} aria-busy={!picture}>
         {picture && <img src={picture} alt="" draggable={false} onError={() => setUndrawable(picture)} />}
       </span>
       <span className={styles.words}>

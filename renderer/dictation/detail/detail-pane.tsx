@@ -10,15 +10,16 @@ interface DetailPaneProps {
   id: string | undefined;
   /** Rises with every change of the history. */
   changes: number;
+  isEmpty: boolean;
   actions: RowActions;
   onOpenSettings: () => void;
 }
 
 /** It reads its dictation by itself: the page can be at one that the list hasn't come to. */
-export function DetailPane({ id, changes, actions, onOpenSettings }: DetailPaneProps) {
+export function DetailPane({ id, changes, isEmpty, actions, onOpenSettings }: DetailPaneProps) {
   const row = useDictation(id, changes);
   if (row === 'reading') return null;
-  if (!row || !isListed(row)) return <EmptyDetail onOpenSettings={onOpenSettings} />;
+  if (!row || !isListed(row)) return <EmptyDetail isEmpty={isEmpty} onOpenSettings={onOpenSettings} />;
   return <HistoryDetail row={row} actions={actions} />;
 }
 

@@ -13,20 +13,23 @@ import { t } from '../../kit/translator.ts';
 import styles from './empty-detail.module.css';
 
 interface EmptyDetailProps {
+  /** There is none to select. */
+  isEmpty: boolean;
   onOpenSettings: () => void;
 }
 
-export function EmptyDetail({ onOpenSettings }: EmptyDetailProps) {
+export function EmptyDetail({ isEmpty, onOpenSettings }: EmptyDetailProps) {
   const listHidden = use(ListHiddenContext);
+  const words = isEmpty ? 'dictation.empty' : 'dictation.select';
   return (
     <>
       <Toolbar>{listHidden && <ListTitle title={t('dictation.title')} />}</Toolbar>
       <SectionStart
         icon="mic"
-        title={t('dictation.select.title')}
+        title={t(`${words}.title`)}
         next={<HowToDictate onOpenSettings={onOpenSettings} />}
       >
-        {t('dictation.select.body')}
+        {t(`${words}.body`)}
       </SectionStart>
     </>
   );
@@ -39,7 +42,7 @@ interface Way {
 }
 
 /** The user's own keys. */
-function HowToDictate({ onOpenSettings }: EmptyDetailProps) {
+function HowToDictate({ onOpenSettings }: Pick<EmptyDetailProps, 'onOpenSettings'>) {
   const ways = useWays();
   if (ways.length === 0) return null;
   return (

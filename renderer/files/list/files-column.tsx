@@ -3,7 +3,6 @@ import { useApi } from '../../kit/api.tsx';
 import { DropOverlay } from '../../kit/attachments/drop-overlay.tsx';
 import { useFileDrop } from '../../kit/attachments/use-file-drop.ts';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
-import { Empty } from '../../kit/feedback/empty.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { formatBytes } from '../../kit/formats/time.ts';
@@ -99,7 +98,8 @@ export function FilesColumn(props: FilesColumnProps) {
 
 function ShownFiles({ files, refs, selection, handlers, onKeyDown }: FilesColumnProps) {
   const { shown, order, layout, sort, setSort } = files;
-  if (shown.length === 0) return <Empty title={t('files.empty-title')}>{t('files.empty-body')}</Empty>;
+  // Beside the list stands what comes here.
+  if (shown.length === 0) return null;
   const list = { files: shown, order, refs, selection, handlers, onKeyDown };
   if (layout === 'grid') return <FileTiles {...list} />;
   return (

@@ -3,6 +3,7 @@ import type { LibraryFile } from '../../../main/library/records/library-file.ts'
 import { useApi } from '../../kit/api.tsx';
 import { ListPage } from '../../kit/columns/list-page.tsx';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
 import { useQuickLook } from '../../kit/files/file-commands.ts';
 import { ListTitle } from '../../kit/lists/list-title.tsx';
 import { MultiPlaceholder } from '../../kit/lists/multi-placeholder.tsx';
@@ -125,7 +126,7 @@ export function FilesView(props: FilesViewProps) {
           onMore={(under) => openMenu([shownFile], under)}
         />
       ) : (
-        <MissingFile fileId={isReady ? focusId : undefined} />
+        <MissingFile fileId={isReady ? focusId : undefined} isEmpty={isReady && shown.length === 0} />
       )}
       {actions.sheet}
     </ListPage>
@@ -133,10 +134,19 @@ export function FilesView(props: FilesViewProps) {
 }
 
 /** Nothing is chosen, or what was chosen isn't there any more. */
-function MissingFile({ fileId }: { fileId: LibraryFile['id'] | undefined }) {
+function MissingFile({ fileId, isEmpty }: { fileId: LibraryFile['id'] | undefined; isEmpty: boolean }) {
   const listHidden = use(ListHiddenContext);
   const reference = fileId === undefined ? undefined : { kind: 'file' as const, id: fileId };
   const isGone = useGone(reference ? [reference] : []);
   if (reference && isGone(reference)) return <DeletedFile />;
-  return <Toolbar>{listHidden && <ListTitle title={t('files.title')} />}</Toolbar>;
+  return (
+    <>
+      <Toolbar>{listHidden && <ListTitle title={t('files.title')} />}</Toolbar>
+      {isEmpty && (
+        <SectionStart icon="files" title={t('files.empty-title')}>
+          {t('files.empty-body')}
+        </SectionStart>
+      )}
+    </>
+  );
 }

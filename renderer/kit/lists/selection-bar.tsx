@@ -1,6 +1,7 @@
 import { type ComponentProps, type ReactNode, useState } from 'react';
 import type { TagChange } from '../../../main/library/records/tags.ts';
 import { IconButton } from '../controls/icon-button.tsx';
+import { Icon } from '../icons/icon.tsx';
 import { useMenu } from '../menus/use-menu.ts';
 import { type Tagged, tagChoice, tagItems } from '../tags/tags.ts';
 import { t } from '../translator.ts';
@@ -51,8 +52,10 @@ export function BarButton({ label, danger = false, pressed, children, ...rest }:
       className={styles.button}
       data-danger={danger || undefined}
       aria-expanded={pressed}
+      title={danger ? label : undefined}
     >
-      {label}
+      <span>{label}</span>
+      {danger && <Icon name="trash" />}
       {children}
     </button>
   );

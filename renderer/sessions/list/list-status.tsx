@@ -6,13 +6,12 @@ import type { SessionList } from './use-session-list.ts';
 
 /** Stands where the rows would be, while there are none to show. */
 export function ListStatus({ list }: { list: SessionList }) {
-  const { read, all, shown, meetingAlone, hidesNoSpeech } = list;
+  const { read, all, shown, hidesNoSpeech } = list;
   if (read.status === 'loading') return <Skeleton kind="list" label={t('sessions.loading')} />;
   if (read.status === 'error') return <ErrorNotice message={read.message} onRetry={read.reload} />;
   if (shown.length > 0) return null;
-  if (all.length === 0) {
-    return meetingAlone ? null : <Empty title={t('sessions.empty.title')}>{t('sessions.empty.body')}</Empty>;
-  }
+  // Beside the list stands what comes here.
+  if (all.length === 0) return null;
   const count = hidesNoSpeech ? all.filter(({ noSpeech }) => noSpeech).length : 0;
   return <Empty title={t('sessions.all-hidden.title')}>{t('sessions.all-hidden.body', { count })}</Empty>;
 }

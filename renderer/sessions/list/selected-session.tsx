@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { SectionStart } from '../../kit/feedback/section-start.tsx';
 import { MultiPlaceholder } from '../../kit/lists/multi-placeholder.tsx';
 import { isLocalUpload } from '../../kit/sessions/local-upload.ts';
 import { t } from '../../kit/translator.ts';
@@ -44,7 +45,7 @@ export function SelectedSession(props: SelectedSessionProps) {
       </Placeholder>
     );
   }
-  if (id === undefined) return <Toolbar>{null}</Toolbar>;
+  if (id === undefined) return <NoSession list={list} />;
   const row = list.all.find((session) => session.id === id);
   if (isLocalUpload(id)) {
     return (
@@ -66,6 +67,20 @@ export function SelectedSession(props: SelectedSessionProps) {
       beside={beside}
       focusSpeaker={focusSpeaker}
     />
+  );
+}
+
+function NoSession({ list: { read, all, meetingAlone } }: { list: SessionList }) {
+  const isEmpty = read.status === 'ready' && all.length === 0 && !meetingAlone;
+  return (
+    <>
+      <Toolbar>{null}</Toolbar>
+      {isEmpty && (
+        <SectionStart icon="sessions" title={t('sessions.empty.title')}>
+          {t('sessions.empty.body')}
+        </SectionStart>
+      )}
+    </>
   );
 }
 

@@ -18,7 +18,6 @@ export function StepLine({ anchor, linked, onOpen, children }: StepLineProps) {
     return (
       <div id={anchor} className={styles.line}>
         {children}
-        <span className={styles.end} />
       </div>
     );
   return (

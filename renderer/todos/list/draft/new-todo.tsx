@@ -26,20 +26,22 @@ export function NewTodo({ title, titleField, inspector, setTitle, add, cancel }:
 
   const name = t('todos.new');
   return (
-    <div className={styles.row}>
-      <EmptyCircle />
-      <input
-        ref={titleField}
-        aria-label={name}
-        placeholder={name}
-        maxLength={MAX_TITLE}
-        value={title}
-        onChange={(event) => setTitle(event.currentTarget.value)}
-        onKeyDown={press}
-      />
-      <span className={styles.hint} aria-hidden="true">
-        <Kbd>↵</Kbd> {t('todos.add-hint')} <Kbd>esc</Kbd>
-      </span>
+    <div className={styles.place}>
+      <div className={styles.row}>
+        <EmptyCircle />
+        <input
+          ref={titleField}
+          aria-label={name}
+          placeholder={name}
+          maxLength={MAX_TITLE}
+          value={title}
+          onChange={(event) => setTitle(event.currentTarget.value)}
+          onKeyDown={press}
+        />
+        <span className={styles.hint} aria-hidden="true">
+          <Kbd>↵</Kbd> {t('todos.add-hint')} <Kbd>esc</Kbd>
+        </span>
+      </div>
     </div>
   );
 }
