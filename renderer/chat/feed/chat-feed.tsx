@@ -1,5 +1,5 @@
 /** One chat with the product AI, from its oldest row that was read to the newest line under the running reply. */
-import { useEffect, useEffectEvent, useMemo } from 'react';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { ActiveTurn } from '../../../main/library/records/noriva-turn.ts';
 import type { ChatDetail, PendingMessage } from '../../../main/library/records/session-detail.ts';
 import { useChatHistoryReady } from '../../conversation/scroller/at-end.ts';
@@ -36,27 +36,37 @@ export function ChatFeed(props: ChatFeedProps) {
   const open = detail?.openTurn;
   const remote = useMemo(() => open && remoteTurn(chatId, open, stoppingOpen), [chatId, open, stoppingOpen]);
   useReports(props, detail);
-  useChatHistoryReady(chatId, detail !== undefined);
+  useChatHistoryReady(chatId, useWasRead(chatId, isFresh));
 
-  if (failure !== undefined) return <ErrorNotice message={failure} onRetry={reload} />;
-  if (!detail && !pending) return <Skeleton kind="text" label={t('chat.loading-chat')} />;
+  if (!detail && !pending && failure === undefined)
+    return <Skeleton kind="text" label={t('chat.loading-chat')} />;
 
   function stopRemote() {
     if (remote?.taskId && !remote.stopping) onStopOpen();
   }
 
   return (
-    <ChatTurns
-      key={chatId}
-      {...inputs}
-      sessionId={chatId}
-      detail={detail}
-      pending={pending ?? remote}
-      reread={pending !== undefined && detail !== undefined && holdsEndOf(pending, detail, isFresh)}
-      onRetry={(kept) => onRetry(chatId, kept)}
-      onStop={pending ? onStop : stopRemote}
-    />
+    <>
+      {failure !== undefined && <ErrorNotice message={failure} onRetry={reload} />}
+      <ChatTurns
+        key={chatId}
+        {...inputs}
+        sessionId={chatId}
+        detail={detail}
+        pending={pending ?? remote}
+        reread={pending !== undefined && detail !== undefined && holdsEndOf(pending, detail, isFresh)}
+        onRetry={(kept) => onRetry(chatId, kept)}
+        onStop={pending ? onStop : stopRemote}
+      />
+    </>
   );
+}
+
+/** What an earlier visit remembers isn't the history yet: what came since would count as just sent. */
+function useWasRead(chatId: string, isFresh: boolean): boolean {
+  const [readChat, setReadChat] = useState<string>();
+  if (isFresh && readChat !== chatId) setReadChat(chatId);
+  return isFresh || readChat === chatId;
 }
 
 function useReports({ chatId, onOpenTurn, onNewest }: ChatFeedProps, detail: ChatDetail | undefined) {

@@ -54,15 +54,24 @@ export interface ThreadBeside {
   anchor: string;
 }
 
-export interface ChatCallbacks {
+/** What leads on from the page. */
+export interface WaysOn {
   /** Shows that chat in the same place. With a draft id: the pane's new topic has become that chat. */
   onTopic?: (id?: string, draftId?: string) => void;
+  onToggleCompanion?: (thread: ThreadBeside) => void;
+  onOpenConversation?: (id: string) => void;
+}
+
+export interface ChatCallbacks extends WaysOn {
+  /**
+   * For what an answer brings: a first message may take minutes to go up with its files, and whoever has gone elsewhere
+   * by then isn't called back. A pane's ways look for themselves.
+   */
+  ifStillHere?: WaysOn;
   onAsked?: () => void;
   onPlanShown?: () => void;
-  onToggleCompanion?: (thread: ThreadBeside) => void;
   onMoveCompanion?: (oldAnchor: string, newAnchor: string) => void;
   onCloseThread?: (id: string) => void;
-  onOpenConversation?: (id: string) => void;
   onDeleteThread?: (thread: { sessionId: string; title: string; running: boolean; continues?: true }) => void;
   onOpenChat?: (id: string) => void;
   onOpenNeedsYou?: () => void;

@@ -8,6 +8,7 @@ import { ConversationPage, ConversationPane } from '../../conversation/page/conv
 import { useRightColumn } from '../../conversation/page/use-right-column.ts';
 import { ChatScroller } from '../../conversation/scroller/chat-scroller.tsx';
 import { t } from '../../kit/translator.ts';
+import { HeardTurns } from '../state/heard-turns.tsx';
 import { ChatBody } from './chat-body.tsx';
 import { ChatWork } from './chat-work.tsx';
 import { PageHead, PaneHead } from './head/chat-head.tsx';
@@ -16,6 +17,11 @@ import { PageComposer } from './page-composer.tsx';
 import { type ChatPage, useChatPage } from './use-chat-page.ts';
 
 export function NorivaView(props: NorivaViewProps) {
+  const view = <ShownView {...props} />;
+  return props.pane ? <HeardTurns>{view}</HeardTurns> : view;
+}
+
+function ShownView(props: NorivaViewProps) {
   const { pane } = props;
   const page = useChatPage(props);
   const element = useRef<HTMLDivElement>(null);

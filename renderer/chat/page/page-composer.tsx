@@ -27,6 +27,8 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
       // The caret stays while the main chat gets known, and while a new topic becomes its chat.
       fieldKey={props.openedAsMain && !pane ? 'noriva' : `scope:${shown.scope.key}`}
       session={shown.record?.id}
+      busy={shown.isGone}
+      disabled={shown.isGone}
       label={t('chat.message-noriva')}
       placeholder={placeholder ?? invitation}
       quote={quote}

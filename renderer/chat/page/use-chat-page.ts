@@ -24,7 +24,8 @@ export type ChatPage = ReturnType<typeof useChatPage>;
 
 /** All that the parts of the page share. Neither a key in the composer nor a streamed word changes any of it. */
 export function useChatPage(props: NorivaViewProps) {
-  const { conversations = NONE, topic, pane, onTopic, onOpenPlan } = props;
+  const { conversations = NONE, topic, pane, onOpenPlan } = props;
+  const { onTopic } = props.ifStillHere ?? props;
   const proposalsOn = useProposalsOn();
   const agents = useAgentsStatus();
   const shown = useShownChat(props);

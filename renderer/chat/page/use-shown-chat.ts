@@ -1,9 +1,13 @@
 import { useEffect, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';
+import { moveWholeDraft } from '../../composer/draft/move-whole-draft.ts';
+import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { useApi } from '../../kit/api.tsx';
 import { ofSession } from '../../kit/data/library-changes.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
+import { t } from '../../kit/translator.ts';
 import type { NorivaViewProps } from './noriva-view-props.ts';
 import { type PinScope, scopeAt, shownChatOf, withAssigned, withRenamed } from './shown-chat.ts';
 
@@ -12,14 +16,17 @@ const NO_CHATS: readonly LibraryChat[] = [];
 export type ChatOnScreen = ReturnType<typeof useShownChat>;
 
 /** The chat on screen among the account's chats, and the way from a new topic into the chat that it becomes. */
-export function useShownChat({ topic, pane, onTopic }: NorivaViewProps) {
+export function useShownChat(props: NorivaViewProps) {
+  const { topic, pane } = props;
+  const { onTopic } = props.ifStillHere ?? props;
   const { library, chat } = useApi();
   const list = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
   const chats = list.data ?? NO_CHATS;
   const shown = useMemo(() => shownChatOf(topic, pane, chats), [topic, pane, chats]);
   // An automation's runs, for one, are in no list.
-  const unlisted = useSession(list.data && !shown.record ? shown.id : undefined);
-  const record: LibraryChat | undefined = shown.record ?? unlisted;
+  const unlisted = useSessionRead(list.data && !shown.record ? shown.id : undefined);
+  const isGone = !shown.record && unlisted.message === t('errors.gone');
+  const record: LibraryChat | undefined = shown.record ?? unlisted.data?.session;
 
   const [lastScope, setScope] = useState<PinScope>({ route: shown.route, key: 0 });
   const scope = scopeAt(lastScope, shown.route);
@@ -30,9 +37,13 @@ export function useShownChat({ topic, pane, onTopic }: NorivaViewProps) {
     if (!chats.some(({ id }) => id === sessionId)) list.reload();
   }
 
+  /** In one go, with what was written on since: the next letter must not stand in the next new thread. */
   function enter(sessionId: string) {
-    setScope((now) => withAssigned(now, scope.key, sessionId));
-    onTopic?.(sessionId, shown.draftId);
+    flushSync(() => {
+      setScope((now) => withAssigned(now, scope.key, sessionId));
+      if (!pane) moveWholeDraft(shown.draftKey, norivaDraftKey(sessionId));
+      onTopic?.(sessionId, shown.draftId);
+    });
   }
 
   function onSent(sessionId: string) {
@@ -40,16 +51,19 @@ export function useShownChat({ topic, pane, onTopic }: NorivaViewProps) {
     if (shown.id === undefined) enter(sessionId);
   }
 
-  return { ...shown, record, list, chats, scope, ensureListed, enter, onSent };
+  return { ...shown, record, isGone, list, chats, scope, ensureListed, enter, onSent };
 }
 
 export function useSession(sessionId: string | undefined): LibrarySession | undefined {
+  return useSessionRead(sessionId).data?.session;
+}
+
+function useSessionRead(sessionId: string | undefined) {
   const { library } = useApi();
-  const { data } = useAsync(
+  return useAsync(
     async () => (sessionId === undefined ? undefined : library.getSession(sessionId)),
     `session:${sessionId ?? 'none'}`,
     sessionId === undefined ? [] : ['events', 'sessions'],
     sessionId === undefined ? undefined : ofSession(sessionId),
   );
-  return data?.session;
 }

@@ -1,11 +1,16 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { ChatQueue } from '../../../main/chat/chat-queue.ts';
+import type { ChatQueue, ChatQueueRow } from '../../../main/chat/chat-queue.ts';
 import { createStore } from '../../kit/data/store.ts';
 import { withKnownParts } from '../../kit/data/unchanged-parts.ts';
 
+export interface ShownQueue extends ChatQueue {
+  /** What waits, and before it the message that has just begun: the queue lets go of it sooner than the chat shows it. */
+  rows: ChatQueueRow[];
+}
+
 /** One chat's queue. However many changes are told of, one read runs and one more follows it. */
 export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionId: string | undefined) {
-  const shown = createStore<ChatQueue | undefined>(undefined);
+  const shown = createStore<ShownQueue | undefined>(undefined);
   let isReading = false;
   let isOutdated = false;
 
@@ -13,7 +18,7 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
   function accept(queue: ChatQueue) {
     const known = shown.get();
     if (queue.sessionId !== sessionId || (known && queue.version < known.version)) return;
-    shown.set(withKnownParts(known, queue));
+    shown.set(withKnownParts(known, { ...queue, rows: [...begun(known, queue), ...queue.waiting] }));
   }
 
   async function refresh() {
@@ -36,4 +41,9 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
   }
 
   return { shown, accept, refresh, follow };
+}
+
+function begun(known: ShownQueue | undefined, { active, waiting }: ChatQueue): ChatQueueRow[] {
+  const isActive = ({ taskId }: ChatQueueRow) => taskId === active;
+  return known && !waiting.some(isActive) ? known.rows.filter(isActive) : [];
 }

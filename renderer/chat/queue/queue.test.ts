@@ -25,10 +25,23 @@ test('changes during a read cause one more, and an older queue never comes back'
   await settle();
   tell('chatQueueChanged', { sessionId: 'other' });
   expect(reads).toHaveLength(2);
-  expect(reader.shown.get()).toEqual(queueOf(4, 'a'));
+  expect(reader.shown.get()).toMatchObject(queueOf(4, 'a'));
 });
 
-test('the rows of the server come first, then what is on its way, then what failed', () => {
+test('a message that begins keeps its row until another one does', () => {
+  const reader = createQueueReader(fakeBridge().api, 'chat');
+  const rows = () => reader.shown.get()?.rows.map(({ taskId }) => taskId);
+  reader.accept({ ...queueOf(1, 'b', 'c'), active: 'a' });
+  reader.accept({ ...queueOf(2, 'c'), active: 'b' });
+  reader.accept({ ...queueOf(3, 'c', 'd'), active: 'b' });
+  expect(rows()).toEqual(['b', 'c', 'd']);
+  reader.accept({ ...queueOf(4, 'd'), active: 'c' });
+  expect(rows()).toEqual(['c', 'd']);
+  reader.accept(queueOf(5));
+  expect(rows()).toEqual([]);
+});
+
+test('after what has begun come the rows of the server, then what goes by itself, and last what failed', () => {
   const own = (taskId: string, more: Partial<PendingChatTurn>): PendingChatTurn => ({
     key: taskId,
     taskId,
@@ -41,14 +54,19 @@ test('the rows of the server come first, then what is on its way, then what fail
   const behind = [
     own('refused', { status: 'failed', refused: true }),
     own('kept', { status: 'failed' }),
+    own('offline', { status: 'failed', goesAgain: true }),
     own('next', { status: 'running' }),
     own('leaving', { status: 'sending' }),
     own('listed', { replyTo }),
   ];
-  const rows = queuedRowsOf(queueOf(1, 'shown', 'listed'), behind, 'shown', { retry() {}, dismiss() {} });
-  expect(rows.map(queuedTask)).toEqual(['listed', 'leaving', 'refused', 'kept']);
+  const queue = queueOf(1, 'shown', 'listed');
+  const act = { retry() {}, dismiss() {} };
+  const rows = queuedRowsOf({ ...queue, rows: queue.waiting }, behind, 'shown', act);
+  expect(rows.map(queuedTask)).toEqual(['next', 'listed', 'offline', 'leaving', 'refused', 'kept']);
   expect(rows).toMatchObject([
+    { onItsWay: undefined },
     { kind: 'waiting', replyTo },
+    { goesAgain: true },
     { onItsWay: 'sending' },
     { onDismiss: expect.any(Function) },
     { onDismiss: undefined },

@@ -1,7 +1,8 @@
 /** What waits behind a chat's running turn: the server's rows, then this page's messages that it doesn't list. */
-import type { ChatQueue, ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import type { ChatQueueRow } from '../../../main/chat/chat-queue.ts';
 import type { PendingMessage } from '../../../main/library/records/session-detail.ts';
 import { type PendingChatTurn, type QuotedMessage, taskOf } from '../state/chat-turns.ts';
+import type { ShownQueue } from './queue-reader.ts';
 import type { ShownSteer } from './steers.ts';
 
 interface OwnMessage {
@@ -22,6 +23,8 @@ export type QueuedEntry =
   | (OwnMessage & { kind: 'sending'; replyTo?: QuotedMessage; onItsWay?: 'sending' })
   | FailedEntry;
 
+type OwnActions = Record<'retry' | 'dismiss', (turn: PendingChatTurn) => void>;
+
 export interface QueuedView {
   rows: readonly QueuedEntry[];
   steers: readonly ShownSteer[];
@@ -40,37 +43,44 @@ export function isKept({ taskId, refused }: PendingChatTurn): boolean {
 }
 
 export function queuedRowsOf(
-  queue: ChatQueue | undefined,
+  queue: ShownQueue | undefined,
   behind: readonly PendingChatTurn[],
   onScreen: string | undefined,
-  act: Record<'retry' | 'dismiss', (turn: PendingChatTurn) => void>,
+  act: OwnActions,
 ): QueuedEntry[] {
-  const waiting = queue?.waiting.filter(({ taskId }) => taskId !== onScreen) ?? [];
+  const waiting = queue?.rows.filter(({ taskId }) => taskId !== onScreen) ?? [];
   const own = behind.filter((turn) => !waiting.some(({ taskId }) => taskId === taskOf(turn)));
 
   const listed = waiting.map((row): QueuedEntry => {
     const replyTo = behind.find((turn) => taskOf(turn) === row.taskId)?.replyTo;
     return { kind: 'waiting', row, replyTo };
   });
-  // One that runs is about to take the running turn's place.
-  const sending = own
-    .filter(({ status }) => status !== 'failed' && status !== 'running')
-    .map((turn): QueuedEntry => {
-      const onItsWay = turn.status === 'sending' ? 'sending' : undefined;
-      return { kind: 'sending', ...messageOf(turn), replyTo: turn.replyTo, onItsWay };
-    });
-  const failed = own
-    .filter(({ status }) => status === 'failed')
-    .map(
-      (turn): QueuedEntry => ({
-        kind: 'failed',
-        ...messageOf(turn),
-        onRetry: () => act.retry(turn),
-        goesAgain: turn.goesAgain,
-        onDismiss: isKept(turn) ? undefined : () => act.dismiss(turn),
-      }),
-    );
-  return [...listed, ...sending, ...failed];
+  const hasBegun = ({ status }: PendingChatTurn) => status === 'running' || status === 'completed';
+  // What goes again by itself keeps its place. What waits for the user doesn't hold up the others, and stands below.
+  const isLeft = ({ status, goesAgain }: PendingChatTurn) => status === 'failed' && !goesAgain;
+  const ownRow = (turn: PendingChatTurn): QueuedEntry =>
+    turn.status === 'failed' ? failedRow(turn, act) : sendingRow(turn);
+  return [
+    ...own.filter(hasBegun).map(ownRow),
+    ...listed,
+    ...own.filter((turn) => !hasBegun(turn) && !isLeft(turn)).map(ownRow),
+    ...own.filter(isLeft).map(ownRow),
+  ];
+}
+
+function sendingRow(turn: PendingChatTurn): QueuedEntry {
+  const onItsWay = turn.status === 'sending' ? 'sending' : undefined;
+  return { kind: 'sending', ...messageOf(turn), replyTo: turn.replyTo, onItsWay };
+}
+
+function failedRow(turn: PendingChatTurn, act: OwnActions): QueuedEntry {
+  return {
+    kind: 'failed',
+    ...messageOf(turn),
+    onRetry: () => act.retry(turn),
+    goesAgain: turn.goesAgain,
+    onDismiss: isKept(turn) ? undefined : () => act.dismiss(turn),
+  };
 }
 
 function messageOf(turn: PendingChatTurn): OwnMessage {

@@ -39,6 +39,8 @@ export function useQueued(
     };
   }, [api, chat, chatId, draftKey, refresh, queue, behind, onScreen, steers]);
 
-  const isQueueBusy = next !== undefined || (pending !== undefined && !endsTurn(pending.status));
+  // One that goes again by itself is still ahead of whatever is written after it.
+  const isAhead = pending !== undefined && (pending.goesAgain === true || !endsTurn(pending.status));
+  const isQueueBusy = next !== undefined || isAhead;
   return { queue, accept, queued, isQueueBusy };
 }

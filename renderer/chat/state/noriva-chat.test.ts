@@ -31,6 +31,11 @@ function page() {
       answers.get(taskId)?.answer({ sessionId: 'chat', taskId });
       await sending;
     },
+    /** What is shown, and what stands behind. */
+    tasks() {
+      const { shown, behind } = chat.turns.get();
+      return [shown, behind].map((turns) => turns.map(({ taskId }) => taskId).join());
+    },
   };
 }
 
@@ -78,11 +83,7 @@ test.each([
 });
 
 test('a turn that runs takes the place of a failed one at once, and of a saved one when that is settled', async () => {
-  const { chat, sent, update } = page();
-  const tasks = () => {
-    const { shown, behind } = chat.turns.get();
-    return [shown, behind].map((turns) => turns.map(({ taskId }) => taskId).join());
-  };
+  const { chat, sent, update, tasks } = page();
   await sent('a');
   await sent('b', true);
   await sent('c', true);
@@ -96,6 +97,13 @@ test('a turn that runs takes the place of a failed one at once, and of a saved o
   chat.settle('b');
   chat.demote('c');
   expect(tasks()).toEqual(['c', 'a']);
+
+  await sent('short', true);
+  update('c', 'completed');
+  update('short', 'completed', { text: 'Yes.' });
+  expect(tasks()).toEqual(['c', 'a,short']);
+  chat.settle('c');
+  expect(tasks()).toEqual(['short', 'a']);
 });
 
 test('a failed send stays with its reason unless it was taken back, and a failed stop can be asked again', async () => {
@@ -113,4 +121,18 @@ test('a failed send stays with its reason unless it was taken back, and a failed
   expect(chat.turns.get().shown[0]?.stopping).toBe(true);
   await settle();
   expect(chat.turns.get().shown[0]?.stopping).toBeUndefined();
+});
+
+test('a refused message keeps its words behind the next one, and goes again without wiping what streams', async () => {
+  const { chat, sent, update, tasks } = page();
+  await sent('refused');
+  update('refused', 'failed', { error: 'Not taken.', refused: true });
+  await sent('next');
+  expect(tasks()).toEqual(['next', 'refused']);
+  expect(chat.turns.get().behind).toMatchObject([{ message: 'About refused', error: 'Not taken.' }]);
+
+  update('next', 'running', { text: 'One two' });
+  chat.retry('chat', { taskId: 'older', text: 'Older' });
+  expect(tasks()).toEqual(['next', 'refused,older']);
+  expect(chat.turns.get().shown).toMatchObject([{ text: 'One two' }]);
 });

@@ -1,16 +1,14 @@
-import { useEffect, useState, useSyncExternalStore } from 'react';
-import { useApi } from '../../kit/api.tsx';
+import { useSyncExternalStore } from 'react';
 import { useStore } from '../../kit/data/store.ts';
 import type { ChatTurnsState, PendingChatTurn } from './chat-turns.ts';
-import { createNorivaChat, type NorivaChat } from './noriva-chat.ts';
+import { useHeardTurns } from './heard-turns.tsx';
+import type { NorivaChat } from './noriva-chat.ts';
 
 export type PageTurns = ReturnType<typeof useNorivaChat>;
 
 /** The page's turns in outline: a streamed word doesn't draw the caller again. */
 export function useNorivaChat(chatId: string | undefined) {
-  const api = useApi();
-  const [chat] = useState(() => createNorivaChat(api, (draw) => requestAnimationFrame(draw)));
-  useEffect(() => chat.listen(), [chat]);
+  const chat = useHeardTurns();
   const { shown, behind, version } = useStore(chat.outline);
   return { chat, pending: shown.find(({ sessionId }) => sessionId === chatId), behind, version };
 }

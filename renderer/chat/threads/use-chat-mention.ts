@@ -11,6 +11,7 @@ import type { MentionSetup } from '../../composer/recipients/mention-setup.ts';
 import { useListedComputerSessions } from '../../conversation/chains/computer-sessions.tsx';
 import { useApi } from '../../kit/api.tsx';
 import { useExperiments } from '../../kit/status/experiments.ts';
+import { endCardId } from '../../kit/threads/conversation-rows.ts';
 import type { ChatPage } from '../page/use-chat-page.ts';
 import { chatDeliveries } from './chat-deliveries.ts';
 
@@ -20,15 +21,16 @@ const NOBODY = { choices: [], threads: [], computers: [] };
 export function useChatMention(page: ChatPage): MentionSetup {
   const api = useApi();
   const { props, shown, agents, proposalsOn } = page;
+  const { onTopic, onToggleCompanion, onOpenConversation } = props.ifStillHere ?? props;
   const deliveries = chatDeliveries({
     api,
     chatId: shown.id,
     isNewTopic: props.topic === 'new',
     proposalsOn,
     isPaired: agents.thisMacId !== undefined,
-    openBeside: page.openRow,
-    openAsPage: page.isBlankPage ? props.onOpenConversation : undefined,
-    onTopic: props.onTopic,
+    openBeside: (id) => onToggleCompanion?.({ id, anchor: endCardId(id) }),
+    openAsPage: page.isBlankPage ? onOpenConversation : undefined,
+    onTopic,
     onCloseThread: props.onCloseThread,
   });
 

@@ -1,7 +1,7 @@
 /** Bringing a card into view: the one of the thread beside, the one that a notification led to, or a plan's. */
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { askCardId, isReplyCardId, planCardId, runCardId } from '../../conversation/card-anchors.ts';
-import { jumpTo } from '../../conversation/scroller/scroller-marks.ts';
+import { jumpTo, stayAt } from '../../conversation/scroller/scroller-marks.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
 import type { HandoffPlaces } from '../feed/rules/handoff-places.ts';
 import type { NorivaViewProps, ThreadBeside } from '../page/noriva-view-props.ts';
@@ -79,7 +79,7 @@ function usePlanReveal({ props: { showPlan, pane, onTopic, onPlanShown }, shown 
   useEffect(() => {
     if (!revealed) return;
     const stop = whenDrawn([planCardId(revealed.id), askCardId(revealed.id)], (card) => {
-      jumpTo(card);
+      stayAt(card);
       card.focus({ preventScroll: true });
     });
     const timer = setTimeout(stop, REVEAL_MS);

@@ -22,6 +22,8 @@ export interface ChatComposerProps {
   fieldKey?: string;
   /** Nothing can be sent to this conversation now. */
   busy?: boolean;
+  /** Nor is anything to be written any more. What stands there can be copied. */
+  disabled?: boolean;
   placeholder: string;
   label: string;
   /** Without it there are no files and no plus menu. */
@@ -116,6 +118,7 @@ export function ChatComposer(props: ChatComposerProps) {
           text={draft.text}
           label={props.label}
           placeholder={props.placeholder}
+          disabled={props.disabled}
           mention={mention}
           suggested={draft.suggested}
           attach={attach}

@@ -51,14 +51,15 @@ test('a draft outlives a failed upload and a failed send, and its files go up on
 
 test.each<[string, () => void, string, string[]]>([
   [
-    'what is typed and picked stays',
+    'what is typed and picked stays, and only that',
     () => {
       writeDraft('k', 'words and more');
       addPick('k', { kind: 'session', id: 's', title: 'new' });
     },
     'k',
-    ['words and more', 'new'],
+    ['and more', 'new'],
   ],
+  ['a draft that is written anew stays', () => writeDraft('k', 'Others'), 'k', ['Others']],
   [
     'a draft that gets another key is cleared there',
     () => {

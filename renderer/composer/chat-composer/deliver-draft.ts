@@ -11,6 +11,7 @@ import type { AttachController } from '../attachments/attach-controller.ts';
 import { type CarriedItem, carriedForms, stripOf, uploadFiles } from '../draft/carried-item.ts';
 import { followDraft, readDraft, readQuote, writeDraft } from '../draft/draft-store.ts';
 import { sameAccountCheck, sendingFrom } from '../draft/send-holds.ts';
+import { afterWords } from '../draft/sent-words.ts';
 import { readPicks, removeFromStripMany, removePicks } from '../draft/strip-store.ts';
 import { clearRecipients, readRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
@@ -48,14 +49,19 @@ export interface Delivery {
   onSent: () => void;
 }
 
-export async function deliverDraft(delivery: Delivery, words: string, carried: readonly CarriedItem[]) {
+/** Answers whether it was taken. `text` is what goes, where more stands in the field than that. */
+export async function deliverDraft(
+  delivery: Delivery,
+  words: string,
+  carried: readonly CarriedItem[],
+  text = readDraft(delivery.key).text,
+): Promise<boolean> {
   const { key, session, attach, onSend, setSaving, onSent } = delivery;
-  const { text } = readDraft(key);
   const quote = readQuote(key);
   const picks = readPicks(key);
   const picked = carriedForms(picks);
   const sent = present({ words, items: [...carried, ...picked], quote });
-  const clear = prepareClearing(key, carried);
+  const clear = prepareClearing(key, text, words, carried);
   const isSameAccount = sameAccountCheck();
 
   function send(asSent: readonly CarriedItem[], chat?: string) {
@@ -70,14 +76,16 @@ export async function deliverDraft(delivery: Delivery, words: string, carried: r
   setSaving(true);
   try {
     const uploaded = uploadFiles(carried).length > 0 ? await upload(delivery, sent, carried) : undefined;
-    if (!isSameAccount()) return;
+    if (!isSameAccount()) return false;
     const taken = send(uploaded?.items ?? carried, uploaded?.chat);
     if (taken) await sendingFrom(key, taken, true);
-    if (!isSameAccount()) return;
+    if (!isSameAccount()) return false;
     onSent();
     clear();
+    return true;
   } catch {
     // It has been said, by the upload or by the screen. The draft stays, and so does its attempt.
+    return false;
   } finally {
     setSaving(false);
     attach?.setSending(false);
@@ -113,15 +121,20 @@ function asUploaded(items: readonly CarriedItem[], ids: readonly string[]): Carr
   });
 }
 
-/** Items go even when the words were changed meanwhile, or the next Send would send them again. */
-function prepareClearing(key: string, carried: readonly CarriedItem[]): () => void {
-  const { version } = readDraft(key);
+/** What was sent goes even when more was written meanwhile, or the next Send would send it again. */
+function prepareClearing(
+  key: string,
+  text: string,
+  words: string,
+  carried: readonly CarriedItem[],
+): () => void {
   const picks = readPicks(key);
   const recipients = readRecipients(key);
   const keyNow = followDraft(key);
   return () => {
     const at = keyNow();
-    if (readDraft(at).version === version) writeDraft(at, '');
+    const now = readDraft(at).text;
+    writeDraft(at, now === text ? '' : afterWords(now, words));
     removePicks(at, (pick) => picks.includes(pick));
     removeFromStripMany(
       at,

@@ -6,7 +6,7 @@ import { uuidv7 } from '../../../main/base/identifiers.ts';
 import type { CarriedItem } from '../draft/carried-item.ts';
 import { readDraft, readQuote, storeDraft, writeDraft, writeQuote } from '../draft/draft-store.ts';
 import { sameAccountCheck } from '../draft/send-holds.ts';
-import { sentWords, wordsOf } from '../draft/sent-words.ts';
+import { afterWords } from '../draft/sent-words.ts';
 import { addressedTo } from '../mentions/mention-edits.ts';
 import { type Recipient, recipientKey } from '../recipients/recipient.ts';
 import { readRecipients, storeRecipients } from '../recipients/recipient-store.ts';
@@ -117,15 +117,6 @@ function finish({ setup, key }: Sender, attempt: SendAttempt, words: string) {
   writeDraft(key, afterWords(readDraft(key).text, words));
   if (attempt.quote && readQuote(key)?.messageId === attempt.quote.messageId) writeQuote(key, undefined);
   if (!setup.here.id && attempt.sourceRoom) setup.onEnterRoom?.(attempt.sourceRoom);
-}
-
-/** What was typed behind the words while they were on their way. */
-function afterWords(draft: string, words: string): string {
-  const now = sentWords(draft);
-  const last = now.places[words.length - 1];
-  const rest = last !== undefined && now.words.startsWith(words) ? draft.slice(last + 1).trimStart() : draft;
-  // The pills that were sent would leave their blanks behind, and the field would not be empty.
-  return wordsOf(rest) === '' ? '' : rest;
 }
 
 function atMostOnce(run: (() => void) | undefined): () => void {

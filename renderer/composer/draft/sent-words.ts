@@ -35,6 +35,15 @@ export function sentWords(draft: string): SentWords {
   return trimmed(collapsed(spaced, breaks, '\n'));
 }
 
+/** What was typed behind the words while they were on their way. */
+export function afterWords(draft: string, words: string): string {
+  const now = sentWords(draft);
+  const last = now.places[words.length - 1];
+  const rest = last !== undefined && now.words.startsWith(words) ? draft.slice(last + 1).trimStart() : draft;
+  // The pills that were sent would leave their blanks behind, and the field would not be empty.
+  return wordsOf(rest) === '' ? '' : rest;
+}
+
 /** Each span becomes one character, at the place of its `kept` one. The places are shifted in their own list. */
 function collapsed(
   { words, places }: SentWords,

@@ -50,6 +50,15 @@ export function ComposerField(props: ComposerFieldProps) {
     if (hasFocus.current && document.activeElement === document.body) props.handle.current?.focus();
   }, [fieldKey]);
 
+  // A message is taken back to be written on, and the button that was pressed for it goes.
+  const pressed = useRef<Element>(null);
+  useLayoutEffect(() => {
+    const { activeElement, body } = document;
+    const isFree = activeElement === body || activeElement === pressed.current;
+    if (!isHeld && pressed.current && isFree) props.handle.current?.focus();
+    pressed.current = isHeld ? activeElement : null;
+  }, [isHeld, props.handle]);
+
   useEffect(() => {
     if (focusFor !== undefined) props.handle.current?.focus();
   }, [focusFor, props.handle]);

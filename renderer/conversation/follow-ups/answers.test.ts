@@ -62,3 +62,11 @@ test('and are only offered where something else was typed', async () => {
   putBack('draft', 'Four');
   expect(readDraft('draft').text).toBe('By the window\nFour');
 });
+
+test('a question that this computer holds an answer to waits only where that answer is followed', async () => {
+  const { store, pending } = await keptAnswer();
+  store.showAsk('chat', { ...ask, held: true });
+  expect(pending()?.sending?.words).toBe('Four');
+  store.showAsk('loaded anew', { ...ask, held: true });
+  expect(store.snapshot.get().get('loaded anew')).toBeUndefined();
+});

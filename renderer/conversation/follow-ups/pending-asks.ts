@@ -45,7 +45,10 @@ export function createPendingAskStore() {
   }
 
   function showAsk(chatId: string, ask?: AskPrompt) {
-    const live = ask?.status === 'pending' && !answered.has(ask.functionCallId) ? ask : undefined;
+    const isOpen = ask?.status === 'pending' && !answered.has(ask.functionCallId);
+    // An answer from before the page was loaded, or from another window, is nobody's to follow here.
+    const isTaken = ask?.held && sending.get(chatId)?.questionId !== ask.functionCallId;
+    const live = isOpen && !isTaken ? ask : undefined;
     const isOutdated = (held?: { questionId: string }) =>
       ask && held && (held.questionId !== ask.functionCallId || ask.status !== 'pending');
     const stopped = isOutdated(sending.get(chatId)) && stopSending(chatId);
@@ -121,7 +124,7 @@ export function usePendingAsk(chatId: string | undefined): PendingAsk | undefine
 /** Makes it the chat's question for as long as the caller is drawn. */
 export function useShownAsk(chatId: string, ask: AskPrompt | undefined) {
   const show = useEffectEvent(() => showAsk(chatId, ask));
-  const standing = ask && `${ask.functionCallId} ${ask.status}`;
+  const standing = ask && `${ask.functionCallId} ${ask.held ? 'held' : ask.status}`;
   useEffect(() => {
     if (standing) show();
     return () => showAsk(chatId);

@@ -1,4 +1,5 @@
 /** How the scroller and what stands in it find each other in the page. */
+import { END_THRESHOLD } from './following.ts';
 
 /** A message of the user that may take the top of the view: it neither waits nor went to other threads. */
 export const USER_TURN = '[data-user-turn]:not([data-waits], [data-elsewhere])';
@@ -26,4 +27,13 @@ export function topInset(element: Element): number {
 export function jumpTo(card: Element) {
   card.scrollIntoView({ block: 'center' });
   scrollerOf(card)?.dispatchEvent(new Event('scroll'));
+}
+
+/** For a card that is to be read: though it may be the last one yet, the view doesn't follow what comes after it. */
+export function stayAt(card: Element) {
+  jumpTo(card);
+  const scroller = scrollerOf(card);
+  if (!scroller || scroller.scrollHeight - scroller.scrollTop - scroller.clientHeight > END_THRESHOLD) return;
+  scroller.scrollTop -= END_THRESHOLD + 1;
+  scroller.dispatchEvent(new Event('scroll'));
 }

@@ -15,13 +15,16 @@ export function remoteTurn(sessionId: string, open: ActiveTurn, stoppingOpen?: s
 
 /** Whether the chat's own read can stand in for the page's turn. `isFresh`: it began after the turn was saved. */
 export function holdsEndOf(
-  { saved, stopped, taskId }: PendingChatTurn,
-  { openTurn, transcript }: Pick<ChatDetail, 'openTurn' | 'transcript'>,
+  { saved, stopped, status, taskId }: PendingChatTurn,
+  { openTurn, transcript: { turns } }: Pick<ChatDetail, 'openTurn' | 'transcript'>,
   isFresh: boolean,
 ): boolean {
-  if (!stopped) return saved === true && isFresh;
+  if (!stopped && (saved || status !== 'failed')) return saved === true && isFresh;
+  // The chat has gone on from another device.
   if (openTurn && openTurn.taskId !== taskId) return true;
-  return transcript.turns.some((row) => row.taskId === taskId && row.stopped);
+  const own = turns.filter((row) => row.taskId === taskId);
+  if (stopped) return own.some((row) => row.stopped);
+  return own.length > 0 && turns.findLast((row) => row.taskId)?.taskId !== taskId;
 }
 
 interface Known {

@@ -44,13 +44,22 @@ test.each([
   ['a stopped one waits for its stopped row', { stopped: true }, { row: {} }, true, false],
   ['and gives way to it', { stopped: true }, { row: { stopped: true } }, false, true],
   ['or to the next turn', { stopped: true }, { open: 'next' }, false, true],
-] as const)('%s', (_, marks, read: { row?: { stopped?: true }; open?: string }, isFresh, expected) => {
-  const turns = read.row ? [{ text: '', taskId: 'own', ...read.row }] : [];
-  const openTurn = read.open ? { taskId: read.open, startedAt: '' } : undefined;
-  expect(holdsEndOf({ ...own, ...marks }, { openTurn, transcript: { turns, revision: '' } }, isFresh)).toBe(
-    expected,
-  );
-});
+  ['a failed one stays under the rows that it has', { status: 'failed' }, { row: {} }, true, false],
+  ['until another device asks', { status: 'failed' }, { open: 'next' }, false, true],
+  ['or has been answered', { status: 'failed' }, { row: {}, after: 'next' }, false, true],
+] as const)(
+  '%s',
+  (_, marks, read: { row?: { stopped?: true }; after?: string; open?: string }, isFresh, expected) => {
+    const turns = [
+      ...(read.row ? [{ text: '', taskId: 'own', ...read.row }] : []),
+      ...(read.after ? [{ text: '', taskId: read.after }] : []),
+    ];
+    const openTurn = read.open ? { taskId: read.open, startedAt: '' } : undefined;
+    expect(holdsEndOf({ ...own, ...marks }, { openTurn, transcript: { turns, revision: '' } }, isFresh)).toBe(
+      expected,
+    );
+  },
+);
 
 test('days and the end of the meeting are marked between the rows that they part', () => {
   const rows = [at(8, 9), at(8, 10), at(9, 9), undefined, at(9, 11)].map((timestamp) => ({
