@@ -45,6 +45,7 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   expect(await button('Send now').count()).toBe(0);
   await button('Withdraw').click();
   await expect.poll(() => field.innerText()).toBe('And the next harbour');
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   await expect.poll(() => messagesSaying('And the next harbour')).toBe(0);
   await button('Allow once').click();
   await shows('I ticked it off');

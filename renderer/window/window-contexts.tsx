@@ -1,5 +1,6 @@
 /** What the kit and the screens can reach from anywhere in a window, without its being handed down to them. */
 import { type ReactNode, useMemo } from 'react';
+import { HeardTurns } from '../chat/state/heard-turns.tsx';
 import { RecipientMenuBody } from '../composer/ask/recipient-menu-body.tsx';
 import { askChoices } from '../composer/recipients/agent-choices.ts';
 import { ComputerSessionsProvider } from '../conversation/chains/computer-sessions.tsx';
@@ -34,7 +35,9 @@ export function WindowContexts({ place, children }: { place: Place; children: Re
     >
       <SettingsLinksContext value={settingsLinks}>
         <RecipientsContext value={RECIPIENTS}>
-          <AskPaneContext value={askPane}>{children}</AskPaneContext>
+          <AskPaneContext value={askPane}>
+            <HeardTurns>{children}</HeardTurns>
+          </AskPaneContext>
         </RecipientsContext>
       </SettingsLinksContext>
     </ComputerSessionsProvider>

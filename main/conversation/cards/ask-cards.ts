@@ -32,6 +32,8 @@ export interface AskPrompt {
   functionCallId: string;
   status: AskStatus;
   prompt: string;
+  /** This computer keeps an answer to it, which has yet to arrive. */
+  held?: true;
 }
 
 export interface ApprovalCard {

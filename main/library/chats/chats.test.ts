@@ -118,6 +118,31 @@ test('a decision that waits in the outbox shows on its card, and not as a messag
   expect(await library.getApproval(id, eventId, 'another')).toBeUndefined();
 });
 
+test('a question says so while an answer to it waits in the outbox', async () => {
+  const { account, computer, sessionId } = await startAccount();
+  const id = sessionId('Four days in Onomichi');
+  const event = found(account.events[id]?.findLast(({ author }) => author !== 'user'));
+  const question = { functionCallId: 'call', status: 'pending', ask: { prompt: 'How many?', options: [] } };
+  Object.assign(event, { customMetadata: { requestedAuthorizations: [{ type: 'ask', ...question }] } });
+
+  const { library, outbox } = computer();
+  await library.syncAll();
+  const asked = async () => (await library.getSession(id)).transcript.turns.findLast(({ ask }) => ask)?.ask;
+  expect(await asked()).toMatchObject({ functionCallId: 'call', status: 'pending' });
+  expect(await asked()).not.toHaveProperty('held');
+
+  const control = {
+    kind: 'authorization_resume',
+    authorizationType: 'ask',
+    eventId: event.id,
+    functionCallId: 'call',
+    answer: 'Six',
+  } as const;
+  const body = { sessionId: id, text: 'Go on', control };
+  keepWrite(await outbox(), { kind: 'chat', key: 'task', at: '1', body, failure: 'network' });
+  expect(await asked()).toMatchObject({ held: true });
+});
+
 test('a rating shows on its reply without a pull', async () => {
   const { library, line, sessionId } = await startSynced();
   const id = sessionId('Four days in Onomichi');

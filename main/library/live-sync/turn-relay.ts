@@ -40,8 +40,9 @@ export function createTurnRelay({ library, forward }: TurnRelayDeps): TurnRelay 
     const tell = (end: ChatTurnUpdate) => () => {
       if (begun === epoch) finish(end);
     };
-    // Without the log, the page must keep the live turn to show how it ended.
-    library.syncChat(update.sessionId, inChat).then(tell(update), tell(inChat ? live : update));
+    // One that is being pulled already may lack the end. Without the log, the page must keep the live turn to show how
+    // it ended.
+    library.syncChat(update.sessionId, true).then(tell(update), tell(inChat ? live : update));
   }
 
   return {

@@ -17,8 +17,8 @@ function libraryThat(works: boolean) {
 }
 
 test.each([
-  [{ status: 'completed' }, true, [undefined], { status: 'completed' }],
-  [{ status: 'aborted' }, false, [undefined], { status: 'aborted' }],
+  [{ status: 'completed' }, true, [true], { status: 'completed' }],
+  [{ status: 'aborted' }, false, [true], { status: 'aborted' }],
   [{ status: 'failed' }, true, [], { status: 'failed' }],
   [{ status: 'failed', inChat: true }, true, [true], { status: 'failed', inChat: true }],
   [{ status: 'failed', inChat: true }, false, [true], { status: 'failed' }],

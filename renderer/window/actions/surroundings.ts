@@ -5,6 +5,7 @@ import type { AskedTodo, LibraryTodo } from '../../../main/library/todos/todo.ts
 import { failureText } from '../../kit/data/failure-text.ts';
 import { t } from '../../kit/translator.ts';
 import type { Page } from '../navigation/page.ts';
+import type { ShellView } from '../navigation/shell-view.ts';
 import type { ShellStore } from '../state/shell-state.ts';
 import type { WindowLists } from '../state/use-window-lists.ts';
 import type { TabActions } from './tab-actions.ts';
@@ -12,8 +13,11 @@ import type { TabActions } from './tab-actions.ts';
 export interface Surroundings {
   api: Pick<BridgeObject, 'agents' | 'chat' | 'library' | 'dictation'>;
   tab: TabActions;
-  /** For steps that wait for an answer, taken before it is asked for: they happen only where the person still is. */
-  fromHere: () => TabActions;
+  /**
+   * For steps that wait for an answer, taken before it is asked for: they happen only where the person still is. With a
+   * view, that is wherever it is shown, whatever has been opened beside it.
+   */
+  fromHere: (view?: ShellView) => TabActions;
   state: ShellStore;
   underWay: UnderWay;
   /** As things stand when it is called. */

@@ -19,6 +19,7 @@ export function createWindowActions(surroundings: Surroundings) {
   const asking = createAsking(surroundings, opening);
   return {
     ...surroundings.tab,
+    fromHere: surroundings.fromHere,
     ...opening,
     ...handOffs,
     ...asking,

@@ -2,11 +2,11 @@
 
 import { useCallback, useMemo } from 'react';
 import { NorivaView } from '../../chat/page/noriva-view.tsx';
-import type { ChatCallbacks, ChatPane } from '../../chat/page/noriva-view-props.ts';
+import type { ChatCallbacks, ChatPane, WaysOn } from '../../chat/page/noriva-view-props.ts';
 import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import { backTo } from '../../kit/detail-head/way-back.ts';
 import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
-import type { Side } from '../actions/tab-actions.ts';
+import type { Side, TabActions } from '../actions/tab-actions.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
 import { type TopicTarget, threadOf } from '../navigation/beside-target.ts';
 import type { Place } from './place.ts';
@@ -24,12 +24,17 @@ export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
   const shown = useMemo(() => lists.chats.find(({ id }) => id === view.topic), [lists.chats, view.topic]);
   const topic = shown?.id;
   const callbacks = useMemo(() => middleCallbacks(actions, topic), [actions, topic]);
+  const ifStillHere = useMemo(
+    () => waysOn(actions.fromHere({ section: 'noriva', topic: view.topic })),
+    [actions, view.topic],
+  );
   const beside = useCallback((about: AskItem) => ({ topic: topic ?? 'new', about }), [topic]);
   const origin = view.fromContent && originName(navigation, lists);
 
   return (
     <NorivaView
       {...callbacks}
+      ifStillHere={ifStillHere}
       core={core}
       conversations={lists.conversations}
       topic={view.topic}
@@ -106,15 +111,21 @@ function callbacksOf(actions: WindowActions, side: Side): ChatCallbacks {
   };
 }
 
+function waysOn(steps: Pick<TabActions, 'showTopic' | 'openBeside' | 'openConversation'>): WaysOn {
+  return {
+    onTopic: (id) => steps.showTopic(id),
+    onToggleCompanion: (thread) => steps.openBeside(thread),
+    onOpenConversation: steps.openConversation,
+  };
+}
+
 function middleCallbacks(actions: WindowActions, topic: string | undefined): ChatCallbacks {
   return {
     ...callbacksOf(actions, 'left'),
-    onTopic: (id) => actions.showTopic(id),
+    ...waysOn(actions),
     onAsked: actions.consumeQuestion,
     onPlanShown: actions.planShown,
-    onToggleCompanion: (thread) => actions.openBeside(thread),
     onMoveCompanion: actions.moveCompanion,
-    onOpenConversation: actions.openConversation,
     onOpenNeedsYou: actions.openNeedsYou,
     onOpenAutomations: () => actions.navigate({ section: 'automations' }),
     onOpenPlan: () => actions.openSettings('account'),

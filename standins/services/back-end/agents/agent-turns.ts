@@ -212,8 +212,11 @@ export function steer(asked: Asked, sessionId: string, text: string, messageId: 
   const turn = asked.account.turns.find((each) => each.sessionId === sessionId);
   if (!turn?.isBegun) return false;
   const message = { messageId, at: asked.stamp() };
+  // What a daemon's agent has said by now stands above it.
+  const said = turn.text === undefined ? 0 : turn.reply.length;
   addNotice(asked, turn, {
     id: `steer-${messageId}`,
+    replyAt: said || undefined,
     type: 'notice',
     status: 'completed',
     notice: { code: 'steered', text, message },
