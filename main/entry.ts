@@ -4,8 +4,10 @@
  */
 import { homedir } from 'node:os';
 import { app, protocol } from 'electron';
+import type { Environment } from './account/build-settings.ts';
 import { adoptDesktopHome, resolveEnvironment } from './account/environments.ts';
 import { network } from './base/network.ts';
+import { messageOf } from './base/values/message-of.ts';
 import { createSenderCheck } from './bridge/sender-check.ts';
 import { registerFileScheme } from './files/scheme/file-protocol.ts';
 import { startAnalytics } from './shell/analytics/analytics.ts';
@@ -17,7 +19,7 @@ import { rendererLocation } from './shell/windows/page-location.ts';
 import { start } from './start.ts';
 
 if (!app.isPackaged) adoptDevIdentity(app);
-const target = resolveEnvironment(process.env.NORIVA_ENV, app.isPackaged);
+const target = chosenEnvironment();
 const commit = buildCommit(app.getAppPath());
 if (commit) app.setAboutPanelOptions({ applicationVersion: app.getVersion(), version: commit.slice(0, 7) });
 adoptDesktopHome(target, { home: homedir(), appName: app.getName() });
@@ -45,3 +47,13 @@ if (app.isPackaged && process.platform === 'win32') app.setAppUserModelId(appId)
 if (app.requestSingleInstanceLock()) {
   start({ target, location, appUserModelId: appId, commit, analytics, recentErrors });
 } else app.quit();
+
+/** Electron would only report the failure, and run on unseen. */
+function chosenEnvironment(): Environment {
+  try {
+    return resolveEnvironment(process.env.NORIVA_ENV, app.isPackaged);
+  } catch (failure) {
+    console.error(messageOf(failure));
+    process.exit(1);
+  }
+}

@@ -50,7 +50,7 @@ export function start(launch: Launch): void {
   };
 
   // The ground that every area stands on: the windows, the signed-in account, and its library
-  const basics = { ...wireBasics(launch), ...later };
+  const basics = { ...wireBasics(launch, () => windows.belowQuestion()), ...later };
   const windows = wireWindows(basics);
   const account = { ...basics, windows, ...wireAccount({ ...basics, windows }) };
   const stores = { ...account, ...wireStores(account) };

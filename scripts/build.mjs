@@ -106,7 +106,7 @@ async function install(bundle, place) {
  * @typedef {{ desktop?: 'electron' | 'standin', services?: 'real' | 'standin' }} Surroundings
  * @param {Surroundings & { out?: string }} options
  */
-async function buildApplication({ out = at('dist'), ...surroundings } = {}) {
+export async function buildApplication({ out = at('dist'), ...surroundings } = {}) {
   await rm(out, { recursive: true, force: true });
   const entry = surroundings.desktop === 'standin' ? 'standins/desktop/start-core.ts' : 'main/entry.ts';
   await Promise.all([

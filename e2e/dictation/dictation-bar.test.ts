@@ -5,6 +5,8 @@ import { test } from '../application.ts';
 import { isVisible, signedInWindow, signOut, speak } from '../person.ts';
 import { BAR_PAGE, dictationBar, dragTo, openTools, untilSized } from './dictation-bar.ts';
 
+const OPEN_NORIVA = 'Control+Alt+Space';
+
 const windowOfBar = async ({ control }: RunningApplication) =>
   (await control('windows')).find(({ address }) => address.includes(BAR_PAGE));
 
@@ -18,7 +20,9 @@ test('the bar dictates, says where the text went, moves to another edge and hide
 
   async function dictate(words: string): Promise<void> {
     await openTools(bar);
-    await button('Dictate').click();
+    const { x = 0, y = 0, width = 0, height = 0 } = (await button('Dictate').boundingBox()) ?? {};
+    // As Windows hands it to a window that takes no keys, while another of the application has them.
+    await control('press', BAR_PAGE, { x: x + width / 2, y: y + height / 2 });
     await button('Stop dictation').waitFor();
     await Promise.all([control('say', words), bar.locator('[data-mode="live"]').waitFor()]);
     await button('Stop dictation').click();
@@ -38,6 +42,14 @@ test('the bar dictates, says where the text went, moves to another edge and hide
   await bar.getByRole('status').getByText('Nowhere to go.').waitFor();
   await button('History').click();
   await window.getByRole('main').getByRole('heading', { name: 'Dictation' }).first().waitFor();
+
+  const choose = (name: string) => desktop.getByRole('menuitem', { name, exact: true }).click();
+  await choose('Minimize');
+  await control('pressKeys', OPEN_NORIVA);
+  await expect.poll(() => isVisible(application)).toBe(true);
+  await control('pressKeys', OPEN_NORIVA);
+  await expect.poll(() => isVisible(application)).toBe(false);
+  expect(await control('whoHasKeys')).toBe('another application');
 
   await untilSized(bar, 'right', 'rest');
   // A drag that the system breaks off must not leave the whole screen covered.

@@ -110,7 +110,8 @@ test('a picture is looked at closely, and a page stays in its place while the wi
     { you: 'Make a page of it', reply: 'Here it is.', facts: { artifacts: [made] } },
     long,
   ]);
-  const application = await start();
+  // A Mac shows a picture of what is only partly in sight.
+  const application = await start({ platform: 'win32' });
   const window = await signedInWindow(application);
   const list = await openFiles(window);
   const open = async (name: string) => {

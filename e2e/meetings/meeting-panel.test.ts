@@ -64,7 +64,7 @@ test('a person agrees to notes, reads along, pauses, types beside another editor
   const both = `876543210${MARKUP}: ${TYPED}`;
   await expect.poll(async () => [await notes.inputValue(), await savedNotes()]).toEqual([both, both]);
   await panel.getByRole('tab', { name: /^Transcript/ }).click();
-  await expect.poll(floating).toMatchObject({ focused: false });
+  await expect.poll(() => control('whoHasKeys')).toBe('another application');
 
   await button('Ask Noriva').click();
   await expect.poll(floating).toMatchObject({ focused: true, bounds: { width: 408 } });

@@ -74,7 +74,9 @@ const numberOfTabs = (window: Page) =>
   window.evaluate(async () => (await globalThis.window.noriva.window.getState()).tabs.length);
 
 describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
-  test('windows come back with their tabs, except one that was closed', async ({ start }) => {
+  test('windows come back with their tabs, except one that was closed, also when it is started again at once', async ({
+    start,
+  }) => {
     const application = await start({ platform });
     await signedInWindow(application);
     await choose(application, 'New Tab');
@@ -87,7 +89,13 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     for (const window of await mainWindows(application, 3))
       if ((await numberOfTabs(window)) === 1) await window.close();
     await mainWindows(application, 2);
-    await quit(application);
+    const { control, exited, log } = application;
+    await Promise.all([
+      control('quit'),
+      platform === 'darwin' ? control('activate') : control('openLink', 'noriva://open'),
+    ]);
+    expect(await exited).toBe(0);
+    expect(log()).toContain('[desktop] opens again');
 
     const restored = await mainWindows(await start({ platform }), 2);
     expect((await Promise.all(restored.map(numberOfTabs))).toSorted()).toEqual([2, 3]);

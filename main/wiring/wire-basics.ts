@@ -1,6 +1,6 @@
 /** What everything else speaks through: the log, the language, the folder of this application's files. */
 import { join } from 'node:path';
-import { app, dialog, ipcMain } from 'electron';
+import { app, type BrowserWindow, dialog, ipcMain } from 'electron';
 import { chooseLanguage, language } from '../../catalogs/app-language.ts';
 import { createDeviceWording } from '../../catalogs/device-wording.ts';
 import { chosenAppLanguage } from '../../catalogs/languages.ts';
@@ -29,7 +29,7 @@ export interface Launch {
   recentErrors: RecentErrors;
 }
 
-export function wireBasics(launch: Launch) {
+export function wireBasics(launch: Launch, belowQuestion: () => BrowserWindow | undefined) {
   const { platform } = process;
   const inUserData = (...path: string[]) => join(app.getPath('userData'), ...path);
 
@@ -45,7 +45,7 @@ export function wireBasics(launch: Launch) {
     prefs,
     apiUrl: launch.target.apiUrl,
     wording: createDeviceWording({ windows: platform === 'win32', language: () => language }),
-    ask: createQuestionBox(dialog),
+    ask: createQuestionBox(dialog, belowQuestion),
     meetingEnds: createMeetingEndWait(schedule),
     trace: untraced,
     /** No service for crash reports is configured. */

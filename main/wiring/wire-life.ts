@@ -16,14 +16,23 @@ export interface WiredLife {
 
 export function wireLife(application: Application, signedIn: () => boolean): WiredLife {
   const { auth, windows, agents, settings, menus, chatting, accountData, dictating } = application;
-  const links = wireLinks({ ...application, show: windows.showMainWindow });
   const usage = wireUsage({
     ...application,
     inFront: windows.areWorkedIn,
     signInChanged: chatting.localRequests.clear,
   });
   let quitting: ReturnType<typeof wireQuit> | undefined;
+  const isQuitting = () => quitting?.quitGuard.isQuitting() ?? false;
+  let startsAnew = false;
 
+  /** For somebody who wants it back while it still ends. A version that is being replaced must not run meanwhile. */
+  function startAnew(args: string[]): void {
+    if (startsAnew || quitting?.updater.state().status === 'installing') return;
+    startsAnew = true;
+    app.relaunch({ args });
+  }
+
+  const links = wireLinks({ ...application, show: windows.showMainWindow, isQuitting, startAnew });
   async function launch(): Promise<void> {
     links.openFirst();
     application.features.syncMeetingShortcut();
@@ -38,7 +47,10 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
 
     // An unreadable credential is no reason for an application that seems dead.
     await auth.init().catch((failure) => console.error('[auth] cannot restore the sign-in:', failure));
-    app.on('activate', windows.showMainWindow);
+    app.on('activate', () => {
+      if (isQuitting()) startAnew(process.argv.slice(1));
+      else windows.showMainWindow();
+    });
     windows.launch({ unasked: settings.openedAtLogin() });
     links.start();
   }
@@ -57,7 +69,7 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
   });
   void app.whenReady().then(launch);
 
-  return { isQuitting: () => quitting?.quitGuard.isQuitting() ?? false, updater: () => quitting?.updater };
+  return { isQuitting, updater: () => quitting?.updater };
 }
 
 function guardQuit(application: Application, signedIn: () => boolean) {

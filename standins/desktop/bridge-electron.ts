@@ -4,6 +4,7 @@
  */
 import type { ContextBridge, IpcRenderer, WebUtils } from 'electron';
 import { fromFrame, toFrame } from './pages/clone.ts';
+import { LAST_WORDS } from './pages/last-words.ts';
 import type { PageTools } from './pages/page-script.ts';
 
 /** Given to the script by its window, as `process` is. */
@@ -117,3 +118,6 @@ function frozen(value: unknown): unknown {
 }
 
 export const webUtils: WebUtils = { getPathForFile: tools.pathOf };
+
+/** When the window closes. Whatever the page still had to say goes the same way, and before this. */
+addEventListener('pagehide', () => setTimeout(post, 0, LAST_WORDS, []));

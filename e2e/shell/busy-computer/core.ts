@@ -118,6 +118,6 @@ app.on('activate', refresh);
 void app.whenReady().then(() => {
   const window = new BrowserWindow({ title: 'Noriva' });
   void window.loadURL('data:text/html,<title>Noriva</title>');
-  tray.open(process.platform === 'win32' ? createSessionEndWindow(() => {}) : undefined);
+  tray.open(process.platform === 'win32' ? createSessionEndWindow() : undefined);
   refresh();
 });

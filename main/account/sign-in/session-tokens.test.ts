@@ -33,6 +33,23 @@ test('callers at the same time share one request, also when they force it', asyn
   expect(setting.asked()).toHaveLength(1);
 });
 
+test('one that can not be written down serves all the same, and the next one writes for both', async () => {
+  const { auth, vault } = await setting.signedIn();
+  const warned = vi.spyOn(console, 'warn').mockReturnValue();
+  const kept = await setting.run().vault.read();
+  setting.keyStore.locked = true;
+  const token = await auth.getSessionToken({ forceRefresh: true });
+  expect(jwtClaims(token).sub).toBe('user_mika');
+  expect(warned).toHaveBeenCalledOnce();
+  setting.keyStore.locked = false;
+  expect(await setting.run().vault.read()).toEqual(kept);
+
+  await vault.view(vault.current()).update((stored) => stored);
+  const renewed = await vault.read();
+  expect(renewed?.clientToken).not.toBe(kept?.clientToken);
+  expect(await setting.run().vault.read()).toEqual(renewed);
+});
+
 test('work of an earlier sign-in gets none, nor does anyone who is signed out', async () => {
   const { auth, vault } = await setting.signedIn();
   const generation = vault.current();

@@ -60,7 +60,8 @@ export interface TokenVault {
 
 export function createEncryptedTokenVault({ filePath, cipher, platform, ready }: TokenVaultDeps): TokenVault {
   let generation = 0;
-  let held: { tokens?: StoredTokens } | undefined;
+  /** What is newer than the file goes into it with the next change, also where that changes nothing more. */
+  let held: { tokens?: StoredTokens; isNewer?: true } | undefined;
   /** Removals that were asked for and are not done yet. */
   let removals = 0;
   const runChange = oneAtATime();
@@ -95,9 +96,9 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
     const stored = await read();
     if (!stored) throw new StaleSessionError();
     const changed = change(stored);
-    if (changed === stored) return;
+    if (changed === stored && !held?.isNewer) return;
     // The provider takes only the token that it gave last: to forget it would end the sign-in.
-    held = { tokens: { ...stored, clientToken: changed.clientToken } };
+    held = { tokens: changed, isNewer: true };
     await write(changed);
   }
 

@@ -106,6 +106,12 @@ test('a covered frame gives its picture once', async () => {
   expect(shown()).toMatchObject([{ visible: true }]);
 });
 
+test('a frame that is covered from the first gives its picture, and is not seen', async () => {
+  const { place, shown } = viewing();
+  expect(await place(1, COVERED)).toEqual({ snapshot: expect.any(String) });
+  expect(shown()).toMatchObject([{ visible: false }]);
+});
+
 test('a frame that is covered anew before its picture is there gives the newer picture', async () => {
   const { place, world } = viewing();
   await place(1, FRAME);

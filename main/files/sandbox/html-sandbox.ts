@@ -67,8 +67,10 @@ export function createHtmlSandbox<View extends SandboxView, Viewport extends San
       return cover(known);
     }
     if (known) remove(known);
-    else if (request.bounds) await open({ key, windowId, request, hidden: false });
-    return {};
+    if (known || !request.bounds) return {};
+    const frame: Frame = { key, windowId, request, hidden: false };
+    await open(frame);
+    return request.covered && frame.hidden && isLive(frame) ? pictureOf(frame) : {};
   }
 
   async function open(frame: Frame): Promise<void> {
@@ -119,9 +121,14 @@ export function createHtmlSandbox<View extends SandboxView, Viewport extends San
     if (!frame.shown || frame.hidden) return {};
     frame.covering ??= Symbol('covering');
     const { covering } = frame;
-    const picture = await frame.shown.page.capturePage().catch(() => undefined);
+    const picture = await pictureOf(frame);
     if (!isLive(frame) || frame.covering !== covering || frame.hidden) return {};
     setHidden(frame, true);
+    return picture;
+  }
+
+  async function pictureOf({ shown }: Frame): Promise<FrameAnswer> {
+    const picture = await shown?.page.capturePage().catch(() => undefined);
     if (!picture || picture.isEmpty()) return {};
     return { snapshot: `data:image/jpeg;base64,${picture.toJPEG(SNAPSHOT_QUALITY).toString('base64')}` };
   }

@@ -25,6 +25,8 @@ export const SANDBOX_WEB_PREFERENCES = {
   spellcheck: false,
   navigateOnDragDrop: false,
   disableDialogs: true,
+  // It would take the keyboard from whoever types in the window's page.
+  focusOnNavigation: false,
 } as const satisfies WebPreferences;
 
 export interface SandboxContent {

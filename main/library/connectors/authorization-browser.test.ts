@@ -74,8 +74,10 @@ describe.skipIf(process.platform === 'win32')('a window of its own', () => {
       [POWERSHELL]:
         '[ -d "$NORIVA_BROWSER_PROFILE" ] && [ -x "$NORIVA_BROWSER_PATH" ] && kill "$NORIVA_BROWSER_PID"',
     });
+    // A crash has left one behind.
+    mkdirSync(join(options.root, 'noriva-connector-earlier'));
     const browser = await openConnectorBrowser(ADDRESS, options);
-    expect(profiles()).toHaveLength(1);
+    expect(profiles()).toEqual([expect.not.stringContaining('earlier')]);
     await browser.close();
     expect(profiles()).toEqual([]);
     const script = Buffer.from(argumentsOf(POWERSHELL).at(-1) ?? '', 'base64').toString('utf16le');

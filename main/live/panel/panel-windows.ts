@@ -1,5 +1,6 @@
 /** The panel's two windows as the platform makes them: bare, above everything, and never in the way of the keyboard. */
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron';
+import { keepPresses, keyboardSwitch, mouseSwitch } from '../../base/floating-window.ts';
 import { CHANNEL_FROM_PAGE, channelToPage, type ToPage } from './panel-bridge.ts';
 import { PILL_WINDOW, TOOLTIP_WINDOW } from './panel-geometry.ts';
 import type { Rectangle } from './panel-messages.ts';
@@ -48,6 +49,9 @@ export function createPanelWindows({ panelUrl, tooltipUrl, bridgeScript }: Panel
   return {
     open({ message, loaded, crashed, closed }) {
       const window = bareWindow({ ...PILL_WINDOW, movable: true }, bridgeScript);
+      keepPresses(window);
+      const takeMouse = mouseSwitch(window);
+      const switchKeys = keyboardSwitch(window);
       const page = window.webContents;
       page.ipc.on(CHANNEL_FROM_PAGE, (_event, name, ...fields) => message(name, ...fields));
       page.on('did-finish-load', loaded);
@@ -55,8 +59,12 @@ export function createPanelWindows({ panelUrl, tooltipUrl, bridgeScript }: Panel
       window.on('closed', closed);
       return {
         ...floating(window, panelUrl),
-        ...keysOf(window),
-        letMouseThrough: (through) => window.setIgnoreMouseEvents(through, { forward: true }),
+        takeKeys() {
+          switchKeys(true);
+          window.focus();
+        },
+        giveKeysBack: () => switchKeys(false),
+        letMouseThrough: (through) => takeMouse(!through),
         reload: () => page.reload(),
       };
     },
@@ -112,27 +120,6 @@ function floating(window: BrowserWindow, url: string): FloatingWindow {
     hide: () => window.hide(),
     destroy() {
       if (!window.isDestroyed()) window.destroy();
-    },
-  };
-}
-
-/** On Windows each change of `focusable` also moves the focus and decides about the taskbar: none is made twice. */
-function keysOf(window: BrowserWindow): Pick<PanelWindow, 'takeKeys' | 'giveKeysBack'> {
-  let isFocusable = false;
-  return {
-    takeKeys() {
-      if (!isFocusable) {
-        window.setFocusable(true);
-        window.setSkipTaskbar(true);
-      }
-      isFocusable = true;
-      window.focus();
-    },
-    giveKeysBack() {
-      if (!isFocusable) return;
-      isFocusable = false;
-      window.setFocusable(false);
-      window.blur();
     },
   };
 }

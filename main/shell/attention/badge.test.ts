@@ -71,6 +71,10 @@ test('every window that is open shows the count, and new ones at once', () => {
     ['9+', '12 waiting for you'],
     ['untouched'],
   ]);
+  // Windows gives it another button.
+  first.overlay = [];
+  first.emit('show');
+  expect(first.overlay).toEqual(second.overlay);
   badge.setBadgeCount(0);
   expect(first.overlay).toEqual([null, '']);
   expect([-1, 1, 9].map(badgeLabel)).toEqual([undefined, '1', '9']);

@@ -7,6 +7,7 @@ export interface TaskbarBadgeDeps<Picture> {
 interface BadgedWindow<Picture> {
   setOverlayIcon(picture: Picture | null, description: string): void;
   once(event: 'closed', listener: () => void): unknown;
+  on(event: 'show', listener: () => void): unknown;
 }
 
 export function createTaskbarBadge<Picture>({ image }: TaskbarBadgeDeps<Picture>) {
@@ -27,7 +28,12 @@ export function createTaskbarBadge<Picture>({ image }: TaskbarBadgeDeps<Picture>
     add(window: BadgedWindow<Picture>): void {
       windows.add(window);
       window.once('closed', () => windows.delete(window));
-      if (count > 0) show(window);
+      const showAny = () => {
+        if (count > 0) show(window);
+      };
+      showAny();
+      // The number belongs to the button, and each time that a window is shown it gets a new one.
+      window.on('show', showAny);
     },
   };
 }

@@ -118,6 +118,16 @@ test('asks nothing when the system shuts down, and quits within 3 seconds', asyn
   expect(happened.slice(1)).toEqual(['cleaned up', 'ended']);
 });
 
+test('has begun to quit before a system goes on that waits for nobody, and stops the work beside it', async () => {
+  const { guard, happened } = atWork({ stopWork: () => NEVER });
+  guard.onSessionEnd();
+  guard.onSessionEnd();
+  expect(guard.isQuitting()).toBe(true);
+  expect(happened).toEqual(['cleaned up']);
+  await settled();
+  expect(happened.slice(1)).toEqual(['ended']);
+});
+
 test('leaves the end to an update that is ready, whose windows must really close', async () => {
   const { guard, quit, happened, state } = atWork({
     installOnExit() {

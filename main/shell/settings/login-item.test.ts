@@ -37,13 +37,17 @@ test.each([
 
 test('on Windows the login item is the one that starts without windows', () => {
   const items: object[] = [];
+  let isTurnedOff = false;
   const app = {
     getLoginItemSettings: ({ args = [] }: { args?: string[] }) => ({
       openAtLogin: args.includes('--hidden'),
+      executableWillLaunchAtLogin: !isTurnedOff,
     }),
     setLoginItemSettings: (item: object) => void items.push(item),
   };
   const login = loginItemSwitch(app, 'win32');
   login.set(true);
   expect([login.get(), items]).toEqual([true, [{ openAtLogin: true, args: ['--hidden'] }]]);
+  isTurnedOff = true;
+  expect(login.get()).toBe(false);
 });

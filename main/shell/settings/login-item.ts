@@ -12,14 +12,21 @@ export interface LoginItem {
 
 /** The platform's application, as far as it opens at login. */
 interface OpensAtLogin {
-  getLoginItemSettings: (start: { args?: string[] }) => { openAtLogin: boolean };
+  getLoginItemSettings: (start: { args?: string[] }) => {
+    openAtLogin: boolean;
+    /** Only Windows says it: a person can turn off there what an application has turned on. */
+    executableWillLaunchAtLogin?: boolean;
+  };
   setLoginItemSettings: (item: { openAtLogin: boolean; args?: string[] }) => void;
 }
 
 export function loginItemSwitch(app: OpensAtLogin, platform: string): LoginItem {
   const start = platform === 'win32' ? { args: [LOGIN_ARGUMENT] } : {};
   return {
-    get: () => app.getLoginItemSettings(start).openAtLogin,
+    get() {
+      const { openAtLogin, executableWillLaunchAtLogin } = app.getLoginItemSettings(start);
+      return openAtLogin && executableWillLaunchAtLogin !== false;
+    },
     set: (openAtLogin) => app.setLoginItemSettings({ openAtLogin, ...start }),
   };
 }

@@ -4,6 +4,13 @@
  */
 import electronUpdater, { type AppUpdater } from 'electron-updater';
 
+interface FoundUpdate {
+  isUpdateAvailable: boolean;
+  updateInfo: { version: string };
+  /** Where a download has begun by itself. */
+  downloadPromise?: Promise<unknown> | null;
+}
+
 /** As much of the client as the updater uses. */
 export interface UpdateClient
   extends Pick<
@@ -22,8 +29,7 @@ export interface UpdateClient
   ): unknown;
   on(event: 'download-progress', listener: (progress: { percent: number }) => void): unknown;
   on(event: 'error', listener: (failure: Error) => void): unknown;
-  /** Answers with the download, where one has begun by itself. */
-  checkForUpdates(): Promise<{ downloadPromise?: Promise<unknown> | null } | null>;
+  checkForUpdates(): Promise<FoundUpdate | null>;
   downloadUpdate(): Promise<unknown>;
 }
 

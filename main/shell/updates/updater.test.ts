@@ -87,6 +87,30 @@ function until(updater: Updater, status: UpdateStatus['status']): Promise<void> 
   return expect.poll(() => updater.state().status).toBe(status);
 }
 
+test.each([
+  ['darwin', 'ready'],
+  ['win32', 'available'],
+] as const)(
+  'on %s a version that waits gives way to a newer one, and to no failure',
+  async (platform, waits) => {
+    services.publishUpdate('1.1.0');
+    const updater = installed(platform);
+    await updater.check();
+    await until(updater, waits);
+    const told = happened.length;
+
+    await updater.check();
+    services.disturb(FEED, { status: 503 });
+    await updater.check();
+    expect(updater.state()).toEqual({ status: waits, version: '1.1.0' });
+    expect(happened.slice(told)).toEqual([]);
+
+    services.publishUpdate('1.2.0');
+    await updater.check();
+    expect(updater.state()).toEqual({ status: waits, version: '1.2.0' });
+  },
+);
+
 describe('on Windows', () => {
   test('offers a newer version, and restarts with it once the work may stop', async () => {
     services.publishUpdate('1.1.0');

@@ -57,7 +57,7 @@ export interface Updater {
   state: () => UpdateStatus;
   /** Answers how to stop listening. */
   onChange: (listener: () => void) => () => void;
-  /** Looks for a newer version, unless there is one already or nobody is signed in. */
+  /** Looks for a newer version, unless nobody is signed in. One that waits already stays until there is a newer one. */
   check: () => Promise<void>;
   /** The same, and shows how it goes. */
   checkManually: () => void;
@@ -91,6 +91,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
   /** Whether the application opens again after the install. */
   let relaunch = false;
   let preparingRestart = false;
+  let looksForNewer = false;
   let idlePoll: Scheduled | undefined;
   let installTimeout: Scheduled | undefined;
   const listeners = new Set<() => void>();
@@ -134,6 +135,8 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     updates.autoInstallOnAppQuit = false;
 
     updates.on('update-available', ({ version }) => {
+      // What is ready stays so until the newer one is, too.
+      if (looksForNewer && (version === state.version || !is('available'))) return;
       become({ status: feedback ? 'downloading' : 'available', version });
       feedback?.update(viewOf(state));
     });
@@ -144,6 +147,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
       feedback?.update(viewOf(state));
     });
     updates.on('update-downloaded', ({ version }) => {
+      if (is('installing')) return;
       become({ status: 'ready', version });
       if (!feedback) {
         if (relaunch) quit();
@@ -151,6 +155,8 @@ export function createUpdater(deps: UpdaterDeps): Updater {
       else feedback.notifyReady(version);
     });
     updates.on('error', (failure) => {
+      // Whoever looks hears of it, too.
+      if (looksForNewer && !is('downloading')) return;
       if (is('installing')) return abandonInstall(failure.message);
       report('update_failed');
       log.error(`[updates] ${failure.message}`);
@@ -172,7 +178,9 @@ export function createUpdater(deps: UpdaterDeps): Updater {
   }
 
   async function check(): Promise<void> {
-    if (!is('idle', 'current', 'error') || !signedIn()) return;
+    if (!signedIn()) return;
+    if (is('available', 'ready')) return lookForNewer();
+    if (!is('idle', 'current', 'error')) return;
     become({ status: 'checking' });
     try {
       await authorize();
@@ -184,6 +192,26 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     }
     if (feedback && is('checking', 'downloading')) become({ status: 'idle' });
     if (!feedback && is('checking')) become({ status: 'current' });
+  }
+
+  /** Nobody hears of it unless there is one: a version waits already, and no failure takes it away. */
+  async function lookForNewer(): Promise<void> {
+    if (looksForNewer || preparingRestart) return;
+    const updates = client();
+    looksForNewer = true;
+    // What is ready need not be downloaded again.
+    updates.autoDownload = false;
+    try {
+      await authorize();
+      const found = await updates.checkForUpdates();
+      const isNewer = found?.isUpdateAvailable && found.updateInfo.version !== state.version;
+      if (feedback && isNewer) await updates.downloadUpdate();
+    } catch (failure) {
+      log.warn(`[updates] Could not look for a newer version: ${messageOf(failure)}`);
+    } finally {
+      looksForNewer = false;
+      updates.autoDownload = feedback !== undefined;
+    }
   }
 
   function checkManually(): void {

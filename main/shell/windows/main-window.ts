@@ -176,7 +176,7 @@ export interface ManagedWindow {
   onPageLeft: (listener: () => void) => void;
 }
 
-export function adaptWindow(native: BrowserWindow): MainWindow {
+export function adaptWindow(native: BrowserWindow, platform = process.platform): MainWindow {
   const page = native.webContents;
   return {
     native,
@@ -184,12 +184,15 @@ export function adaptWindow(native: BrowserWindow): MainWindow {
     contentsId: page.id,
     isDestroyed: () => native.isDestroyed(),
     isVisible: () => native.isVisible(),
-    isFocused: () => native.isFocused(),
+    // Windows still calls one focused that is minimized.
+    isFocused: () => native.isFocused() && !native.isMinimized(),
     show() {
       if (page.isCrashed()) page.reload();
       native.show();
     },
     hide() {
+      // There, hiding alone hands the keyboard to nobody.
+      if (platform === 'win32' && native.isFocused()) native.blur();
       if (!native.isFullScreen()) return native.hide();
       // Hidden as it is, it would leave a black screen behind.
       native.once('leave-full-screen', () => native.hide());

@@ -129,8 +129,9 @@ export function createWindowManager<Window extends ManagedWindow>({
     });
   }
 
+  /** Also those that a quit has closed already, while the page of another still says where it is. */
   function keepWindows(): void {
-    store.setWindows(live().map(({ key, tabs }) => ({ key, ...tabs })));
+    store.setWindows(entries.map(({ key, tabs }) => ({ key, ...tabs })));
   }
 
   function bringUp(entry: Managed): Window {

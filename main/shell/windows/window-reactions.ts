@@ -44,6 +44,7 @@ export function followWindow(
     syncPageInFront();
   });
   native.on('blur', syncPageInFront);
+  native.on('minimize', syncPageInFront);
   window.onPageLeft(leavePage);
   window.onClosed(() => {
     syncPageInFront();

@@ -87,7 +87,9 @@ export function wireMeetings(surroundings: MeetingsSurroundings): WiredMeetings 
   void app.whenReady().then(() => powerMonitor.on('resume', () => run(meetingPreferences.refresh)));
 
   const explainer = createMicrophoneExplainer({
-    isUndecided: () => systemPreferences.getMediaAccessStatus('microphone') === 'not-determined',
+    isUndecided: () =>
+      // Linux, on which the application can be tried out, has nothing to decide.
+      platform !== 'linux' && systemPreferences.getMediaAccessStatus('microphone') === 'not-determined',
     // Windows has no such question: its settings decide.
     askSystem: async () => platform === 'darwin' && systemPreferences.askForMediaAccess('microphone'),
     preferences: meetingPreferences,

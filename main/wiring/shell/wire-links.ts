@@ -14,10 +14,14 @@ export interface LinkSurroundings {
   generation: () => number;
   ask: Ask;
   show: () => void;
+  isQuitting: () => boolean;
+  /** Opens the application once more when it has ended. */
+  startAnew: (args: string[]) => void;
 }
 
 /** To be called after whatever else follows the sign-in has been registered. */
-export function wireLinks({ platform, auth, api, generation, ask, show }: LinkSurroundings) {
+export function wireLinks(surroundings: LinkSurroundings) {
+  const { platform, auth, api, generation, ask, show, isQuitting, startAnew } = surroundings;
   const scheme = openLinkScheme(app.getName());
   const links = createOpenLinks({
     show,
@@ -30,12 +34,14 @@ export function wireLinks({ platform, auth, api, generation, ask, show }: LinkSu
 
   auth.onChange(links.reconcile);
   app.on('second-instance', (_event, argv) => {
+    if (isQuitting()) return startAnew(argv.slice(1));
     const link = openLinkInArgv(argv, scheme);
     if (link) links.open(link);
     else show();
   });
   app.on('open-url', (event, url) => {
     event.preventDefault();
+    if (isQuitting()) return startAnew([...process.argv.slice(1), url]);
     const link = parseOpenLink(url, scheme);
     if (link) links.open(link);
   });

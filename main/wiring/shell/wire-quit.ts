@@ -31,6 +31,8 @@ export interface QuitSurroundings {
   auth: Pick<AuthService, 'getSessionToken'>;
   api: Pick<QuarroApi, 'written'>;
   analytics: Pick<Analytics, 'shutdown'>;
+  /** Asks every page for what is typed in it. */
+  handOver: { ask: () => Promise<unknown> };
   ask: Ask;
   signedIn: () => boolean;
   /** With or without a dictation that is under way. */
@@ -102,7 +104,11 @@ export function wireQuit(surroundings: QuitSurroundings) {
     async stopWork(intent) {
       await core.stopAll(intent);
     },
-    hideWindows: surroundings.hideWindows,
+    hideWindows() {
+      // On Windows the question was about an update, and whoever doesn't want it now goes on working.
+      const keepsWorking = platform === 'win32' && updater.state().status === 'ready';
+      if (!keepsWorking) surroundings.hideWindows();
+    },
     quit,
     exit: () => app.exit(0),
     // The last minute of use is told only now, and would be cut off with the process.
@@ -118,8 +124,15 @@ export function wireQuit(surroundings: QuitSurroundings) {
   app.on('before-quit', quitGuard.onBeforeQuit);
   powerMonitor.on('resume', updater.check);
   powerMonitor.on('shutdown', quitGuard.onSystemShutdown);
-  const sessionEndWindow =
-    platform === 'win32' ? createSessionEndWindow(quitGuard.onSystemShutdown) : undefined;
+  app.on('browser-window-created', (_event, window) => {
+    // On Windows, which first asks whether it may end, and then waits for nobody.
+    window.on('query-session-end', () => void surroundings.handOver.ask());
+    // The process may end with the first of them that hears it, so each listens.
+    window.on('session-end', quitGuard.onSessionEnd);
+    // The end waits for every window, but asks only those to close that were there when it began.
+    if (quitGuard.isQuitting()) setImmediate(() => window.isDestroyed() || window.destroy());
+  });
+  const sessionEndWindow = platform === 'win32' ? createSessionEndWindow() : undefined;
   return { updater, quitGuard, sessionEndWindow };
 }
 

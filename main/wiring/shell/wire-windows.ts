@@ -1,5 +1,5 @@
 /** The main windows, and the few ways in which everything else reaches them. */
-import { app, systemPreferences } from 'electron';
+import { app, BrowserWindow, systemPreferences } from 'electron';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 import type { PageLocation } from '../../bridge/sender-check.ts';
 import { systemHourCycle } from '../../shell/system-clock.ts';
@@ -37,6 +37,11 @@ export function wireWindows(surroundings: WindowSurroundings) {
   const { platform, inUserData, location, signedIn, isQuitting, accountData } = surroundings;
   const isMac = platform === 'darwin';
   const launch = createLaunchGate();
+  /** While the application ends nothing comes up any more: it would take the place of the windows that it closes. */
+  const whileRunning = <Arguments extends unknown[]>(show: (...args: Arguments) => unknown) =>
+    launch.after((...args: Arguments) => {
+      if (!isQuitting()) show(...args);
+    });
   const manager = createWindowManager({
     create: (_key, at) => {
       const hourCycle = systemHourCycle(platform, (key) => systemPreferences.getUserDefault(key, 'boolean'));
@@ -94,6 +99,12 @@ export function wireWindows(surroundings: WindowSurroundings) {
     navigate('noriva');
   }
 
+  /** The user guide, say, or the dictation bar, which nobody closes. */
+  function otherWindowInFront(): BrowserWindow | undefined {
+    const front = BrowserWindow.getFocusedWindow();
+    return front && !manager.all().some(({ native }) => native === front) ? front : undefined;
+  }
+
   const windowOf = (contentsId: number) => manager.all().find((window) => window.contentsId === contentsId);
 
   return {
@@ -101,25 +112,37 @@ export function wireWindows(surroundings: WindowSurroundings) {
     send: manager.send,
     /** The saved windows come back, unless nobody asked for this start. Only from here on is anything shown. */
     launch({ unasked }: { unasked: boolean }): void {
-      if (!unasked) manager.restore();
+      if (!unasked && !isQuitting()) manager.restore();
       launch.open();
     },
-    showWindows: launch.after(showWindows),
-    showMainWindow: launch.after(showMainWindow),
-    bringForward: launch.after(bringForward),
+    showWindows: whileRunning(showWindows),
+    showMainWindow: whileRunning(showMainWindow),
+    bringForward: whileRunning(bringForward),
     hideWindows: manager.hide,
-    openNoriva: launch.after(openNoriva),
-    navigate: launch.after(navigate),
-    openReportProblem: launch.after(openReportProblem),
+    /** The one in front, which comes up for it. Other systems than a Mac put a question before everything. */
+    belowQuestion(): BrowserWindow | undefined {
+      let window: BrowserWindow | undefined;
+      if (isMac) {
+        whileRunning(() => {
+          window = showWindows().native;
+        })();
+      }
+      return window;
+    },
+    openNoriva: whileRunning(openNoriva),
+    navigate: whileRunning(navigate),
+    openReportProblem: whileRunning(openReportProblem),
     toggleSidebar: () => manager.sendToFocused('toggleSidebar'),
     toggleList: () => manager.sendToFocused('toggleList'),
     attachFiles: () => manager.sendToFocused('attachFiles'),
     windowActions: {
-      tab: launch.after((command: TabCommand) => {
+      tab: whileRunning((command: TabCommand) => {
+        const other = command.kind === 'close' && otherWindowInFront();
         if (command.kind === 'new') showMainWindow();
-        manager.tab(command);
+        if (!other) manager.tab(command);
+        else if (!other.isAlwaysOnTop()) other.close();
       }),
-      newWindow: launch.after(() => manager.open()),
+      newWindow: whileRunning(() => manager.open()),
     },
     windowOf,
     /** Whether the person sees the window and works in it. */

@@ -5,8 +5,9 @@
 import { useEffect, useState } from 'react';
 import type { HtmlSource, Rectangle } from '../../../main/files/html-frame.ts';
 import { useApi } from '../../kit/api.tsx';
+import { isWindows } from '../../kit/platform.ts';
 import { createFrameRequests, type FrameState, type SeenBox } from './frame-requests.ts';
-import { coveredBy, seenPartOf } from './seen-part.ts';
+import { coveredBy, type Placing, seenPartOf } from './seen-part.ts';
 
 /** What may have put something over the box, or taken it away. */
 const COVERING_CHANGES: MutationObserverInit = {
@@ -39,6 +40,12 @@ export function useNativeFrame(box: HTMLElement | null, source: HtmlSource): Fra
   return frame;
 }
 
+/** A Mac may draw the whole view where only a part of the box is in sight, over whatever lies around it. */
+function isTooLarge({ bounds, contentBounds = bounds }: Placing): boolean {
+  const isCut = contentBounds.width > bounds.width || contentBounds.height > bounds.height;
+  return isCut && !isWindows;
+}
+
 /** Tells at every frame where the box is seen, for as long as it is in view. */
 function followBox(box: HTMLElement, tell: (seen: SeenBox) => void): () => void {
   let isInView = false;
@@ -57,7 +64,7 @@ function followBox(box: HTMLElement, tell: (seen: SeenBox) => void): () => void 
     pending = 0;
     const seen = seenPartOf(box);
     if (!seen) tell({ bounds: null });
-    else tell({ ...seen, ...(covered(seen.bounds) && { covered: true }) });
+    else tell({ ...seen, ...((isTooLarge(seen) || covered(seen.bounds)) && { covered: true }) });
     if (isInView) lookSoon();
   }
 

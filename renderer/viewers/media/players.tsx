@@ -29,7 +29,15 @@ export function VideoViewer(props: PlayerProps) {
   return (
     <div className={styles.stage}>
       {/* biome-ignore lint/a11y/useMediaCaption: people's own films have none */}
-      <video controls preload="metadata" src={url} aria-label={file.name} onError={onFailed} />
+      <video
+        controls
+        // The window lets nothing take the whole screen.
+        controlsList="nofullscreen"
+        preload="metadata"
+        src={url}
+        aria-label={file.name}
+        onError={onFailed}
+      />
       <SessionLink {...props} />
     </div>
   );

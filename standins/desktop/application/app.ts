@@ -6,7 +6,7 @@ import { closeBrowser } from '../browser/browser.ts';
 import { folders } from '../computer/folders.ts';
 import { played } from '../computer/platform.ts';
 import { system } from '../computer/system.ts';
-import { dialog } from '../desktop-page/dialog.ts';
+import { showBox } from '../desktop-page/dialog.ts';
 import { BrowserWindow } from '../windows/window.ts';
 import { applicationEvents, createEvent } from './events.ts';
 import { FILE_ICON } from './file-icon.ts';
@@ -76,7 +76,7 @@ const operations = {
   },
   showAboutPanel() {
     const { applicationVersion = about.version, version = '' } = aboutPanel;
-    void dialog.showMessageBox({
+    void showBox({
       message: `About ${name}`,
       detail: `Version ${applicationVersion} ${version}`,
     });
@@ -129,6 +129,8 @@ export const app = ownMethods(
 process.on('unhandledRejection', (failure) => console.error('UnhandledPromiseRejectionWarning:', failure));
 
 let ending = false;
+/** Whether a quit is under way that nothing has called off. */
+export const isQuitting = () => ending;
 
 /** Each step may be refused: the quit itself, the close of a window, the end of the process. */
 function quit(): void {
@@ -170,8 +172,14 @@ function end(code = 0): void {
 async function leave(code: number): Promise<void> {
   applicationEvents.removeAllListeners('desktop-closed');
   await closeBrowser();
-  if (relaunchWith) spawn(process.execPath, relaunchWith, { detached: true, stdio: 'inherit' }).unref();
+  if (relaunchWith) openAgain(relaunchWith);
   process.exit(code);
+}
+
+/** Nobody would be there to end what opened by itself in a test, which reads of it instead and starts it. */
+function openAgain(args: string[]): void {
+  if (process.send) console.info('[desktop] opens again');
+  else spawn(process.execPath, args, { detached: true, stdio: 'inherit' }).unref();
 }
 
 for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => leave(0));

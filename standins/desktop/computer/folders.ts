@@ -6,7 +6,11 @@ import { played } from './platform.ts';
 /** The home folder as the application sees it. Runs with homes of their own share nothing. */
 export const home = process.env.NORIVA_HOME_FOLDER ?? homedir();
 
-const APPLICATION_DATA = { darwin: ['Library', 'Application Support'], win32: ['AppData', 'Roaming'] };
+const APPLICATION_DATA = {
+  darwin: ['Library', 'Application Support'],
+  win32: ['AppData', 'Roaming'],
+  linux: ['.config'],
+};
 
 export const folders: Record<string, string> = {
   home,

@@ -1,4 +1,4 @@
-import { dialog } from '../desktop-page/dialog.ts';
+import { showBox } from '../desktop-page/dialog.ts';
 import { changeSystem, system } from './system.ts';
 
 const DEFAULTS: Record<string, unknown> = { boolean: false, string: '', integer: 0, double: 0 };
@@ -10,7 +10,7 @@ export const systemPreferences = {
   async askForMediaAccess(media: string): Promise<boolean> {
     if (media === 'microphone' && system.microphone === 'not-determined') {
       const message = 'The application would like to access the microphone.';
-      const { response } = await dialog.showMessageBox({ message, buttons: ["Don't Allow", 'Allow'] });
+      const { response } = await showBox({ message, buttons: ["Don't Allow", 'Allow'] });
       changeSystem({ microphone: response === 1 ? 'granted' : 'denied' });
     }
     return systemPreferences.getMediaAccessStatus(media) === 'granted';

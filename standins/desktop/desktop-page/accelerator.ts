@@ -59,9 +59,10 @@ const SIGNS: Record<string, string> = {
   Enter: 'RETURN',
 };
 
-/** By the key's place on the keyboard, since a modifier may change the letter it gives. */
-export function canonicalOf({ code, ...held }: PressedKey): string {
+/** A Mac goes by the key's place on the keyboard, Windows by the letter that the key has there. */
+export function canonicalOf({ key, code, ...held }: PressedKey): string {
   const modifiers = (['alt', 'control', 'meta', 'shift'] as const).filter((modifier) => held[modifier]);
-  const key = SIGNS[code] ?? code.replace(/^(Key|Digit|Arrow)/, '').toUpperCase();
-  return [...modifiers, key].join('+');
+  const letter = played !== 'darwin' && /^[a-z]$/i.test(key) ? key : undefined;
+  const pressed = letter ?? SIGNS[code] ?? code.replace(/^(Key|Digit|Arrow)/, '');
+  return [...modifiers, pressed.toUpperCase()].join('+');
 }

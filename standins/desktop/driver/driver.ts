@@ -23,7 +23,7 @@ import { plainLine } from './plain-line.ts';
 
 export interface StartOptions {
   /** A Mac, unless the test says otherwise. */
-  platform?: PlayedPlatform;
+  platform?: PlayedPlatform | 'linux';
   /** The person's home folder. A test that starts the application twice on the same data names its own. */
   home?: string;
   /** The origin of the stand-in services. */

@@ -56,6 +56,8 @@ export const ipcMain = createIpcMain();
 
 /** The core's way to the bridge script of one page. Each document of the page connects anew. */
 export interface PageLine {
+  /** Whether a bridge script listens now. */
+  isOpen: () => boolean;
   send: (channel: string, args: unknown[]) => void;
 }
 
@@ -92,6 +94,7 @@ export function openPageLine(contents: WebContents): PageLine {
   });
 
   return {
+    isOpen: () => document !== undefined,
     send(channel, args) {
       const frame = toFrame(['event', channel, args]);
       if (document) document.send(frame);

@@ -9,6 +9,7 @@ const SYSTEMS = {
     version: '15.5.0',
   },
   win32: { agent: 'Windows NT 10.0; Win64; x64', platform: 'Win32', name: 'Windows', version: '15.0.0' },
+  linux: { agent: 'X11; Linux x86_64', platform: 'Linux x86_64', name: 'Linux', version: '' },
 };
 
 const { agent, platform, name, version } = SYSTEMS[played];

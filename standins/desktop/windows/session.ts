@@ -2,6 +2,7 @@
 import { requireReady } from '../application/refusals.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { folders } from '../computer/folders.ts';
+import { shown } from '../computer/platform.ts';
 import { createProtocol } from '../pages/schemes.ts';
 import type { CaptureRights } from '../room/microphones.ts';
 import { openWindow, type Place } from './browser-windows.ts';
@@ -109,9 +110,13 @@ function createSession(partition: string): Session {
     return new Response(answer.body, { status: answer.status, headers: listed });
   }
 
-  /** A context of its own forgets all when the browser ends, and none of its pages can be shown as a window. */
+  /**
+   * A context of its own forgets all when the browser ends, and none of its pages can be shown as a window. Pages that
+   * capture something never are.
+   */
   async function contextId(): Promise<string | undefined> {
-    if (!partition) return undefined;
+    const isSeen = shown && partition.startsWith('persist:') && !chooseDisplay;
+    if (!partition || isSeen) return undefined;
     context ??= browser()
       .devtools.send('Target.createBrowserContext')
       .then(({ browserContextId }) => browserContextId);

@@ -54,7 +54,7 @@ export class View
     return undefined;
   }
 
-  readonly #pass = () => this.emit('changed');
+  readonly #pass = (takesKeys?: boolean) => this.emit('changed', takesKeys);
 }
 
 export class WebContentsView extends View {
@@ -63,7 +63,8 @@ export class WebContentsView extends View {
   constructor({ webPreferences }: { webPreferences?: PagePreferences } = {}) {
     super();
     this.webContents = new WebContents(webPreferences);
-    this.webContents.on('did-finish-load', () => this.emit('changed'));
+    const takesKeys = webPreferences?.focusOnNavigation !== false;
+    this.webContents.on('did-finish-load', () => this.emit('changed', takesKeys));
   }
 
   override setBounds(bounds: Electron.Rectangle): void {
@@ -101,7 +102,10 @@ export function contentViewOf(page: WebContents): View {
     if (change === lastChange) await page.executeJavaScript(`(${drawOverPage})(${JSON.stringify(drawn)})`);
   }
 
-  content.on('changed', () => inPassing(draw()));
+  content.on('changed', (takesKeys?: boolean) => {
+    inPassing(draw());
+    if (takesKeys) inPassing(page.executeJavaScript('document.activeElement?.blur()'));
+  });
   page.on('wheel-over-view', (wheel) => inPassing(content.scroll(wheel)));
   return content;
 }

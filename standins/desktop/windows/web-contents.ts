@@ -2,6 +2,7 @@
 import { EventEmitter } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
 import { pathToFileURL } from 'node:url';
 import { decodePng } from '../../png.ts';
 import { applicationEvents, createEvent } from '../application/events.ts';
@@ -15,6 +16,7 @@ import { played } from '../computer/platform.ts';
 import { screen } from '../computer/screen.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { createIpcMain, openPageLine } from '../pages/ipc.ts';
+import { LAST_WORDS } from '../pages/last-words.ts';
 import { followConsole } from '../pages/page-console.ts';
 import { leadRequests } from '../pages/page-requests.ts';
 import { type PageReport, pageScript, REPORTER, tellWhereFileLies } from '../pages/page-script.ts';
@@ -38,6 +40,15 @@ const NEW_WINDOW: Omit<Electron.HandlerDetails, 'url'> = {
   disposition: 'foreground-tab',
   referrer: { url: '', policy: 'default' },
 };
+
+const MOUSE_EVENTS: Partial<
+  Record<Electron.MouseInputEvent['type'], 'mousePressed' | 'mouseReleased' | 'mouseMoved'>
+> = {
+  mouseDown: 'mousePressed',
+  mouseUp: 'mouseReleased',
+  mouseMove: 'mouseMoved',
+};
+const PATIENCE_MS = 5000;
 
 let lastId = 0;
 
@@ -79,6 +90,15 @@ export class WebContents
 
   send(channel: string, ...args: unknown[]): void {
     this.#line.send(channel, args);
+  }
+
+  /** The mouse only. */
+  sendInputEvent(event: Electron.MouseInputEvent): void {
+    const { x, y, button, clickCount } = event;
+    const type = MOUSE_EVENTS[event.type];
+    if (!type) return;
+    const press = { type, x, y, button, clickCount };
+    inPassing(this.page().then(({ devtools }) => devtools.send('Input.dispatchMouseEvent', press)));
   }
 
   setWindowOpenHandler(handler: OpenHandler): void {
@@ -170,6 +190,14 @@ export class WebContents
 
   close(): void {
     this.destroy();
+  }
+
+  /** What the page still asks for when it ends reaches the core, unless the page hangs. */
+  async sayLastWords(): Promise<void> {
+    if (!this.#line.isOpen() || this.#crashed) return;
+    const said = new Promise((heard) => this.ipc.once(LAST_WORDS, heard));
+    inPassing(this.executeJavaScript("dispatchEvent(new PageTransitionEvent('pagehide'))"));
+    await Promise.race([said, setTimeout(PATIENCE_MS)]);
   }
 
   destroy(): void {

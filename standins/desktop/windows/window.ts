@@ -4,8 +4,8 @@ import { applicationEvents, createEvent } from '../application/events.ts';
 import type { Like } from '../application/like.ts';
 import { ownMethods, refuseAll, requireReady } from '../application/refusals.ts';
 import { DESKTOP_WIDTH } from '../browser/browser.ts';
-import { shown as onScreen } from '../computer/platform.ts';
-import { systemChanges } from '../computer/system.ts';
+import { shown as onScreen, played } from '../computer/platform.ts';
+import { changeSystem, system, systemChanges } from '../computer/system.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { contentViewOf, type View } from './views.ts';
 import { type PagePreferences, WebContents } from './web-contents.ts';
@@ -21,6 +21,8 @@ const BESIDE_THE_DESKTOP = { x: DESKTOP_WIDTH + 20, y: 60 };
 
 const windows: BrowserWindow[] = [];
 let focused: BrowserWindow | undefined;
+/** On Windows, where a window that is hidden while it has the keyboard hands it to nobody. */
+let keysAreLost = false;
 let lastId = 0;
 
 export class BrowserWindow
@@ -29,6 +31,10 @@ export class BrowserWindow
 {
   static getAllWindows = () => [...windows];
   static getFocusedWindow = () => focused ?? null;
+  /** Who hears what the person types. */
+  static whoHasKeys(): string {
+    return focused?.webContents.getURL() ?? (keysAreLost ? 'nobody' : 'another application');
+  }
   static fromId = (id: number) => windows.find((each) => each.id === id) ?? null;
   static fromWebContents = (page: WebContents) => windows.find((each) => each.webContents === page) ?? null;
 
@@ -39,11 +45,12 @@ export class BrowserWindow
   #title: string;
   #focusable: boolean;
   readonly #floats: boolean;
+  #onTop: boolean;
   #visible = false;
   #minimized = false;
   #fullScreen = false;
   readonly #hooks = new Map<number, MessageHook>();
-  /** What the picture on the window's button in the taskbar says, on Windows. */
+  /** What the picture on the window's button in the taskbar says, on Windows. A hidden window has no button. */
   overlay = '';
   /** Only noted: a browser's window lets no click through. */
   takesMouse = true;
@@ -56,6 +63,7 @@ export class BrowserWindow
     this.#title = options.title ?? 'Electron';
     this.#focusable = options.focusable ?? true;
     this.#floats = options.transparent === true && options.frame === false;
+    this.#onTop = options.alwaysOnTop ?? false;
     this.webContents = new WebContents(webPreferences);
     this.contentView = contentViewOf(this.webContents);
     ownMethods(this);
@@ -69,7 +77,9 @@ export class BrowserWindow
   loadFile = (path: string, options?: Electron.LoadFileOptions) => this.webContents.loadFile(path, options);
   isVisible = () => this.#visible && !this.#minimized;
   isFocused = () => focused === this;
+  isFocusable = () => this.#focusable;
   isMinimized = () => this.#minimized;
+  isAlwaysOnTop = () => this.#onTop;
   isFullScreen = () => this.#fullScreen;
   isDestroyed = () => !windows.includes(this);
   getBounds = () => ({ ...this.#bounds });
@@ -96,22 +106,42 @@ export class BrowserWindow
   hide(): void {
     if (!this.#visible) return;
     this.#visible = false;
+    this.overlay = '';
     this.#place();
     this.emit('hide');
-    this.blur();
+    keysAreLost ||= played === 'win32' && focused === this;
+    this.#loseKeys();
   }
 
   focus(): void {
-    if (!this.#focusable || this.isDestroyed()) return;
+    if (this.#focusable && !this.isDestroyed()) this.#takeKeys();
+  }
+
+  #takeKeys(): void {
     this.webContents.raise();
+    keysAreLost = false;
     if (focused === this) return;
-    focused?.blur();
+    if (focused) focused.#loseKeys();
     focused = this;
     this.emit('focus');
     applicationEvents.emit('browser-window-focus', createEvent({}), this);
   }
 
+  /**
+   * Windows brings the next window below to the front, also when this one hadn't the keyboard. Below a window that
+   * stays on top that is another such window or the taskbar, and else the application that the person was in.
+   */
   blur(): void {
+    if (played !== 'win32') this.#loseKeys();
+    if (played !== 'win32' || !this.isVisible()) return;
+    if (focused) focused.#loseKeys();
+    if (!this.#onTop) return;
+    const below = windows.find((other) => other !== this && other.#onTop && other.isVisible());
+    if (below) below.#takeKeys();
+    else keysAreLost = true;
+  }
+
+  #loseKeys(): void {
     if (focused !== this) return;
     focused = undefined;
     this.webContents.blur();
@@ -124,7 +154,8 @@ export class BrowserWindow
     this.#minimized = true;
     this.#place();
     this.emit('minimize');
-    this.blur();
+    // Windows goes on calling it focused.
+    if (played !== 'win32') this.blur();
   }
 
   restore(): void {
@@ -154,11 +185,11 @@ export class BrowserWindow
 
   setFocusable(focusable: boolean): void {
     this.#focusable = focusable;
-    if (!focusable) this.blur();
+    if (!focusable || played === 'win32') this.blur();
   }
 
   setOverlayIcon(picture: object | null, description: string): void {
-    this.overlay = picture ? description : '';
+    this.overlay = picture && this.isVisible() ? description : '';
   }
 
   hookWindowMessage(message: number, hook: MessageHook): void {
@@ -166,8 +197,24 @@ export class BrowserWindow
   }
 
   /** A message of Windows to the window, by its number. */
-  receive(message: number): void {
-    this.#hooks.get(message)?.(Buffer.alloc(8), Buffer.alloc(8));
+  receive(message: number, about = Buffer.alloc(8)): void {
+    this.#hooks.get(message)?.(Buffer.alloc(8), about);
+  }
+
+  /**
+   * A person presses the mouse here. While the application has the keyboard, Windows first asks a window that takes
+   * none, and Chromium throws the press away then: only the release reaches the page.
+   */
+  press({ x, y }: Electron.Point): void {
+    const button = { button: 'left', clickCount: 1, x, y } as const;
+    const isAsked = played === 'win32' && !this.#focusable && (focused !== undefined || keysAreLost);
+    if (isAsked) {
+      const { pointer } = system;
+      changeSystem({ pointer: { x: this.#bounds.x + x, y: this.#bounds.y + y } });
+      this.receive(MOUSE_ACTIVATE, Buffer.from([1, 0, ...LEFT_BUTTON_DOWN, 0, 0, 0, 0]));
+      changeSystem({ pointer });
+    } else this.webContents.sendInputEvent({ type: 'mouseDown', ...button });
+    this.webContents.sendInputEvent({ type: 'mouseUp', ...button });
   }
 
   getNativeWindowHandle(): Buffer {
@@ -184,17 +231,20 @@ export class BrowserWindow
   /** How a window looks and lies among others is settled when it is made: it floats, or it doesn't. */
   setTitleBarOverlay(): void {}
   setBackgroundColor(): void {}
-  setAlwaysOnTop(): void {}
   setSkipTaskbar(): void {}
   setVisibleOnAllWorkspaces(): void {}
+
+  setAlwaysOnTop(onTop: boolean): void {
+    this.#onTop = onTop;
+  }
 
   setIgnoreMouseEvents(ignore: boolean): void {
     this.takesMouse = !ignore;
   }
 
-  /** The window is still there when this has been asked: its page ends first. */
+  /** The window is still there when this has been asked: its page ends first, and takes its time over it. */
   close(): void {
-    if (this.#mayClose()) setImmediate(() => this.destroy());
+    if (this.#mayClose()) void this.webContents.sayLastWords().then(() => this.destroy());
   }
 
   #mayClose(): boolean {
@@ -206,7 +256,7 @@ export class BrowserWindow
 
   destroy(): void {
     if (this.isDestroyed()) return;
-    this.blur();
+    this.#loseKeys();
     windows.splice(windows.indexOf(this), 1);
     this.webContents.destroy();
     refuseAll(this);
@@ -244,6 +294,8 @@ function boundsIn({ x, y, width, height }: Partial<Electron.Rectangle>): Partial
   );
 }
 
+const MOUSE_ACTIVATE = 0x21;
+const LEFT_BUTTON_DOWN = [0x01, 0x02];
 const SETTING_CHANGED = 26;
 const THEME_CHANGED = 794;
 

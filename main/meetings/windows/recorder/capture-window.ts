@@ -7,7 +7,7 @@ import { CAPTURE_CHANNELS } from './capture-messages.ts';
 import type { OpenCaptureWindow } from './capture-page.ts';
 import { createMeetingRecorder, type MeetingRecorder, type RecorderDeps } from './meeting-recorder.ts';
 
-/** Kept: one that isn't may lose the ids under which the person's choice of a microphone is remembered. */
+/** Kept on the disk: the ids of microphones hang on a secret of the partition, and the chosen one is known by its id. */
 const PARTITION = 'persist:noriva-meeting-capture';
 const ALLOWED = ['media', 'display-capture'];
 
