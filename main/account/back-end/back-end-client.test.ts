@@ -1,7 +1,15 @@
 import { afterAll, beforeEach, describe, expect, test } from 'vitest';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
-import { describeError, isParentNotFound, isUnanswered, QuarroApiError } from './quarro-api-error.ts';
+import {
+  describeError,
+  isOutcomeUnknown,
+  isParentNotFound,
+  isStatus,
+  isTurnedDown,
+  isUnanswered,
+  QuarroApiError,
+} from './quarro-api-error.ts';
 import { createRequests } from './requests.ts';
 
 const server = await startLoopback();
@@ -157,6 +165,24 @@ test.each<[unknown, string | undefined]>([
   expect(failure).toBeInstanceOf(QuarroApiError);
   expect(failure).toMatchObject({ status: 404, code, detail: code && { code, more: 1 } });
   expect(failure.message).toBe(code ? `Quarro API 404 ${code}` : 'Quarro API 404');
+});
+
+test.each<[number, string, boolean]>([
+  [403, '<html>Blocked by your company</html>', true],
+  [404, '404 page not found', true],
+  [404, '', false],
+  [404, '{"detail":"Not Found"}', false],
+  // However often it is sent, it stays too large.
+  [413, '<html>Request Entity Too Large</html>', false],
+  [502, '<html>Bad Gateway</html>', false],
+])('a %i that says %j is somebody else’s word: %s', async (status, text, isForeign) => {
+  server.answerWith((response) => response.writeHead(status).end(text));
+  const failure = await client.api.getSession('s').catch((error) => error);
+  expect(failure).toMatchObject({ status, isForeign });
+  expect(isUnanswered(failure)).toBe(isForeign);
+  expect(isStatus(failure, status)).toBe(!isForeign);
+  expect(isTurnedDown(failure)).toBe(!isForeign && status < 500);
+  expect(isOutcomeUnknown(failure)).toBe(isForeign || status >= 500);
 });
 
 test('an answer without content is nothing, and one that is no JSON a failure', async () => {

@@ -1,11 +1,6 @@
 /** What is read from a message that waits in the outbox: what is posted for it, and what a failure means for it. */
 import type { AgentMessage } from '../../account/back-end/agent-conversations.ts';
-import {
-  isStatus,
-  isUnanswered,
-  QuarroApiError,
-  refusalCode,
-} from '../../account/back-end/quarro-api-error.ts';
+import { isStatus, isTurnedDown, refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { failureOf, heldWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import { present } from '../../base/values/stored-values.ts';
@@ -70,9 +65,4 @@ export function failureOfSend({ body }: AgentSend, error: unknown): WriteFailure
   if (body.review && !isTurnedDown(error)) return 'unconfirmed';
   if (body.interject && MAY_HAVE_LANDED.includes(code)) return 'unconfirmed';
   return failureOf(error);
-}
-
-/** The back end answered, and certainly did nothing. */
-export function isTurnedDown(error: unknown): boolean {
-  return error instanceof QuarroApiError && !isUnanswered(error) && error.status < 500;
 }

@@ -1,6 +1,7 @@
 /** The two actions that go through the outbox: asking for a review, and sending again what failed. */
 import { t } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
+import { isTurnedDown } from '../../account/back-end/quarro-api-error.ts';
 import { markWrite } from '../../account/stores/outbox-writes.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { UserMessage } from '../../conversation/message-list/conversation-message.ts';
@@ -12,7 +13,7 @@ import {
 import type { Library } from '../../library/library.ts';
 import { reviewFailure } from '../actions/refusal-texts.ts';
 import { AgentsError } from '../agents-error.ts';
-import { isTurnedDown, sendsTo } from './kept-send.ts';
+import { sendsTo } from './kept-send.ts';
 import { keep, type MessageWriter, type MessageWriterDeps } from './message-writer.ts';
 
 export interface ResendDeps extends Omit<MessageWriterDeps, 'hold'> {

@@ -3,7 +3,12 @@
  * again makes no second chat; the back end may still give it another id, which is remembered.
  */
 import { t } from '../../../catalogs/app-language.ts';
-import { isUnanswered, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import {
+  isStatus,
+  isTurnedDown,
+  isUnanswered,
+  refusalCode,
+} from '../../account/back-end/quarro-api-error.ts';
 import { AuthRequiredError } from '../../account/sign-in/sign-in-errors.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { pause, type Schedule } from '../../base/schedule.ts';
@@ -87,12 +92,11 @@ export function createNewChats(deps: NewChatsDeps): NewChats {
 
 /** Unlike other writes, a chat that is refused as a conflict or as one too many won't be made later either. */
 export function refusedForGood(failure: unknown): boolean {
-  if (!(failure instanceof QuarroApiError) || isUnanswered(failure)) return false;
-  return failure.status >= 400 && failure.status < 500 && ![401, 408, 425].includes(failure.status);
+  return isTurnedDown(failure) && !isStatus(failure, 401, 408, 425);
 }
 
 export function chatNotMade(failure: unknown): string {
   if (failure instanceof AuthRequiredError) return t('errors.sign-in-ended');
-  const isLimit = failure instanceof QuarroApiError && failure.code === 'LIMIT_EXCEEDED';
+  const isLimit = refusalCode(failure) === 'LIMIT_EXCEEDED';
   return isLimit ? t('errors.limit') : t('errors.unreachable');
 }

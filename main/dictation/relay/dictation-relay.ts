@@ -169,7 +169,7 @@ function createRelay(deps: RelayDeps, start: RelayStart, handlers: RelayHandlers
     try {
       answer = await deps.hear(owner, hearingQuery(start, platform), pcm, hearing.signal);
     } catch (failure) {
-      const reason = failure instanceof QuarroApiError ? `http ${failure.status}` : 'no result';
+      const reason = failure instanceof QuarroApiError ? `http ${failure.shownStatus}` : 'no result';
       return fail(isUnanswered(failure) ? 'offline' : 'failed', reason);
     }
     if (!over) deliver(answer);

@@ -31,8 +31,8 @@ export async function answerRingAuth(
 }
 
 /** All that the log may know of a failure of the device service. */
-export function statusOf(failure: unknown): number | 'unknown' {
-  return failure instanceof QuarroApiError ? failure.status : 'unknown';
+export function statusOf(failure: unknown): string {
+  return failure instanceof QuarroApiError ? failure.shownStatus : 'unknown';
 }
 
 /** Passes the answer on to the link that asked, if that is still the one. The key is never logged. */

@@ -1,6 +1,6 @@
 /** How a meeting comes by a connection: the back end mints a session for each, at once or after a while. */
 import type { ScribeSession } from '../../account/back-end/product-ai.ts';
-import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
 import { numberOf, present } from '../../base/values/stored-values.ts';
 import { isSilent, type LiveMeetingState } from '../meeting/meeting-state.ts';
@@ -153,10 +153,9 @@ export function createOpener(
 }
 
 function mintFailure(failure: unknown): { refused?: true; waitMs?: number } {
-  if (!(failure instanceof QuarroApiError)) return {};
-  const { status, code, detail } = failure;
-  if (status === 403 && code === 'live_text_off') return { refused: true };
-  if (status === 503 && code === 'scribe_unconfigured') return { refused: true };
-  const seconds = numberOf(detail?.retryAfterSeconds) ?? 0;
-  return status === 429 && seconds > 0 ? { waitMs: Math.min(seconds * 1000, LONGEST_ASKED_MS) } : {};
+  const code = refusalCode(failure);
+  if (isStatus(failure, 403) && code === 'live_text_off') return { refused: true };
+  if (isStatus(failure, 503) && code === 'scribe_unconfigured') return { refused: true };
+  const seconds = (isStatus(failure, 429) && numberOf(failure.detail?.retryAfterSeconds)) || 0;
+  return seconds > 0 ? { waitMs: Math.min(seconds * 1000, LONGEST_ASKED_MS) } : {};
 }

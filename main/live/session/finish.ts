@@ -1,4 +1,5 @@
 /** Brings a meeting's live session to where its upload can end it: in the process that ran it, or after a restart. */
+import { isSessionGone } from '../../account/back-end/quarro-api-error.ts';
 import { inBatches } from '../../base/values/batches.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { EndedMeeting, LiveEnd } from './live-end.ts';
@@ -116,11 +117,11 @@ async function writeKept(writer: Writer, meetingId: string, { owner, sessionId }
     return 'written';
   } catch (failure) {
     if (!isRefusal(failure)) throw failure;
-    if (failure.code === 'SESSION_NOT_FOUND') {
+    if (isSessionGone(failure)) {
       amend(writer, meetingId, { deleted: true });
       return 'deleted';
     }
-    writer.log(`[live-session] the kept lines were refused (${failure.status})`);
+    writer.log(`[live-session] the kept lines were refused (${failure.shownStatus})`);
     return undefined;
   }
 }

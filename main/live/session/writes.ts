@@ -1,6 +1,11 @@
 /** The writes of a running meeting: one at a time, every few seconds while it changes, a heartbeat while it doesn't. */
 
-import { describeError, isStatus, type QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import {
+  describeError,
+  isSessionGone,
+  isStatus,
+  type QuarroApiError,
+} from '../../account/back-end/quarro-api-error.ts';
 import { inBatches } from '../../base/values/batches.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { isHolding, markSent, pending } from './pending.ts';
@@ -120,15 +125,16 @@ function opened(writer: Writer, entry: Entry, live: unknown): void {
   writer.listed(view.owner, { ...session, state: { ...session.state, live } });
 }
 
-function close(writer: Writer, entry: Entry, { status, code }: QuarroApiError): void {
+function close(writer: Writer, entry: Entry, refusal: QuarroApiError): void {
   const { meetingId } = entry.view;
+  const { shownStatus } = refusal;
   entry.closed = true;
-  if (status === 409) writer.log('[live-session] the session takes no more live writes');
-  else if (code === 'SESSION_NOT_FOUND') {
+  if (isStatus(refusal, 409)) writer.log('[live-session] the session takes no more live writes');
+  else if (isSessionGone(refusal)) {
     writer.log('[live-session] the session was deleted: the meeting is dropped');
     amend(writer, meetingId, { deleted: true });
   } else {
-    writer.log(`[live-session] live writes refused (${status}): the meeting takes today's path`);
+    writer.log(`[live-session] live writes refused (${shownStatus}): the meeting takes today's path`);
     amend(writer, meetingId, { off: true });
   }
 }

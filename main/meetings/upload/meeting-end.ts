@@ -1,6 +1,6 @@
 /** The End: the last write of a meeting's live session, which says that it is over and may link its recording. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { isStatus, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { isSessionGone, isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { LiveSessionEnd } from '../../live/session/live-end.ts';
 import type { LiveStatus } from '../../live/session/live-view.ts';
@@ -46,16 +46,11 @@ export async function sendEnd(
     await api.writeLiveSession(sessionId, body);
     return 'applied';
   } catch (failure) {
-    if (!(failure instanceof QuarroApiError)) throw failure;
-    if (failure.code === 'AUDIO_NOT_LINKED') return 'unlinked';
+    if (refusalCode(failure) === 'AUDIO_NOT_LINKED') return 'unlinked';
     // It has ended already: an earlier End arrived, and only its answer was lost.
     if (isStatus(failure, 409)) return 'applied';
     if (isSessionGone(failure)) return 'deleted';
     if (isStatus(failure, 400, 403, 404)) return 'refused';
     throw failure;
   }
-}
-
-export function isSessionGone(failure: unknown): boolean {
-  return failure instanceof QuarroApiError && failure.code === 'SESSION_NOT_FOUND';
 }

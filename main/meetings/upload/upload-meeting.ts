@@ -4,20 +4,14 @@
  * that its owner deleted meanwhile is not made again, and what went up of it is removed.
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { isSessionGone } from '../../account/back-end/quarro-api-error.ts';
 import type { RecordFile } from '../../base/record-file.ts';
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
 import { meetingDescription, meetingTitle, recordingKey } from '../../live/session/meeting-title.ts';
 import type { FinishedMeeting } from '../host/finished-meeting.ts';
-import {
-  endOf,
-  isSessionGone,
-  type LinkedAudio,
-  type MeetingEnd,
-  sendEnd,
-  withoutAudio,
-} from './meeting-end.ts';
+import { endOf, type LinkedAudio, type MeetingEnd, sendEnd, withoutAudio } from './meeting-end.ts';
 import {
   createFileRecord,
   deleteRecording,

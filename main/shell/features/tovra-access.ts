@@ -1,6 +1,6 @@
 /** Whether the companion agent is connected to the account, and its pause. Only asked while its feature is on. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { describeError, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, isUnanswered, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { TovraAccess } from './experiments-state.ts';
 
@@ -36,7 +36,7 @@ export function createTovraAccess({ api, enabled, generation, onChange }: TovraA
     } catch (failure) {
       console.warn('[tovra] could not read the integration:', describeError(failure));
       // Without an answer nothing speaks against what was known.
-      if (failure instanceof QuarroApiError) take(begun, undefined);
+      if (failure instanceof QuarroApiError && !isUnanswered(failure)) take(begun, undefined);
     }
   }
 
