@@ -5,4 +5,6 @@
 export const MODELS = {
   dictation: 'main/dictation/random-days.test.ts',
   meetings: 'main/meetings/host/host-story.test.ts',
+  library: 'main/library/living-world.test.ts',
+  accounts: 'main/library/two-accounts.test.ts',
 };

@@ -1,5 +1,5 @@
 import { t } from '../../catalogs/app-language.ts';
-import { describeError, QuarroApiError } from '../account/back-end/quarro-api-error.ts';
+import { describeError, isNotFound, isStatus, refusalCode } from '../account/back-end/quarro-api-error.ts';
 import { AuthRequiredError, StaleSessionError } from '../account/sign-in/sign-in-errors.ts';
 
 /** A failure of the library, in words that a page shows as they are. */
@@ -16,12 +16,10 @@ export function toLibraryError(failure: unknown, signedOut: boolean): LibraryErr
 function wordsFor(failure: unknown): string {
   if (failure instanceof StaleSessionError) return t('errors.signed-out');
   if (failure instanceof AuthRequiredError) return t('errors.sign-in-ended');
-  if (failure instanceof QuarroApiError) {
-    if (failure.code === 'NOT_IN_BETA') return t('errors.todos-off');
-    if (failure.status === 404) return t('errors.gone');
-    if ([400, 409, 412].includes(failure.status)) return t('errors.not-saved');
-    if ([401, 403].includes(failure.status)) return t('errors.sign-in-cannot-open');
-  }
+  if (refusalCode(failure) === 'NOT_IN_BETA') return t('errors.todos-off');
+  if (isNotFound(failure)) return t('errors.gone');
+  if (isStatus(failure, 400, 409, 412)) return t('errors.not-saved');
+  if (isStatus(failure, 401, 403)) return t('errors.sign-in-cannot-open');
   console.error('[library] request failed:', describeError(failure));
   return t('errors.unreachable');
 }

@@ -50,6 +50,14 @@ test('one store serves a sign-in, and the next one starts empty', async () => {
   expect(readdirSync(folder)).toEqual([]);
 });
 
+test('a sign-out leaves nothing behind, also when a service asked for the store just before', async () => {
+  const localData = localDataOf(() => 'one');
+  const asked = localData.open();
+  localData.erase();
+  await expect(asked).rejects.toThrow('Your Noriva sign-in has ended');
+  expect(readdirSync(folder)).toEqual([]);
+});
+
 test('an earlier version’s file hands over its unsent messages and drafts, and is gone', async () => {
   const first = localDataOf(() => 'one');
   await first.open();
@@ -92,8 +100,9 @@ test('erasing hands off what other sign-ins have left, also with nothing open', 
 });
 
 test.runIf(IS_POSIX)(
-  'a folder that can not be written leaves the application a store in memory',
+  'a folder that can not be written leaves the application a store in memory, until it can',
   async () => {
+    let now = 0;
     const closed = join(folder, 'closed');
     mkdirSync(closed);
     chmodSync(folder, 0o755);
@@ -101,7 +110,7 @@ test.runIf(IS_POSIX)(
     const isRoot = process.geteuid?.() === 0;
     if (isRoot) process.seteuid?.(65534);
     try {
-      const localData = localDataOf(() => 'one', { dir: closed });
+      const localData = localDataOf(() => 'one', { dir: closed, elapsed: () => now });
       const store = await localData.open();
       store.saveRecords('todos', [{ id: 'a', value: 1 }]);
       expect((await localData.open()).record('todos', 'a')).toBe(1);
@@ -109,6 +118,16 @@ test.runIf(IS_POSIX)(
         expect.any(String),
         expect.stringContaining('no right to write'),
       );
+      now += 20 * 60_000;
+      expect([await localData.open(), store.isOver()]).toEqual([store, false]);
+
+      if (isRoot) process.seteuid?.(0);
+      chmodSync(closed, 0o777);
+      expect(await localData.open()).toBe(store);
+      now += 20 * 60_000;
+      const moved = await localData.open();
+      expect([store.isOver(), moved.isOver(), moved.record('todos', 'a')]).toEqual([true, false, 1]);
+      expect(readdirSync(closed)).not.toEqual([]);
     } finally {
       if (isRoot) process.seteuid?.(0);
     }

@@ -4,6 +4,7 @@
  */
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
+import { type Now, elapsed as sinceStart } from '../../base/schedule.ts';
 import { CORE_RESULT_DELIVERY_INTENTS } from '../core-usage/result-deliveries.ts';
 import { AuthRequiredError } from '../sign-in/sign-in-errors.ts';
 import {
@@ -19,6 +20,8 @@ import { createStore, type LocalStore, openStore } from './local-store.ts';
 
 /** Raised when the mirror takes another form: it is then filled anew. */
 const CACHE_VERSION = 5;
+/** How long a disk that refused is left alone. */
+const RETRY_MS = 15 * 60_000;
 const DATABASE = /^[0-9a-f]{32}(?:\.v\d+)?\.db$/;
 
 /** Messages to agents that earlier versions kept here. They are only carried until the outbox takes them. */
@@ -34,6 +37,7 @@ export interface LocalDataDeps {
   key: DatabaseKey;
   /** Takes out of a store that is about to be closed for good what must be kept. */
   beforeDiscard?: (store: LocalStore) => void;
+  elapsed?: Now;
 }
 
 export interface LocalData {
@@ -43,31 +47,59 @@ export interface LocalData {
   erase: () => void;
 }
 
-export function createLocalData({ dir, sessionId, key, beforeDiscard }: LocalDataDeps): LocalData {
+export function createLocalData(deps: LocalDataDeps): LocalData {
+  const { dir, sessionId, key, beforeDiscard, elapsed = sinceStart } = deps;
   let held: { name: string; store: LocalStore } | undefined;
+  /** When the disk refused, while the store is in memory for that. */
+  let refusedAt: number | undefined;
+  /** Raised by each sign-out. */
+  let erased = 0;
 
   async function open(): Promise<LocalStore> {
+    const begun = erased;
     const session = await sessionId();
-    if (!session) throw new AuthRequiredError();
+    // The session may have been read just before a sign-out, after which nothing may be left.
+    if (!session || erased !== begun) throw new AuthRequiredError();
     // No pause from here on, so that two callers never open two stores.
     const hash = createHash('sha256').update(session).digest('hex').slice(0, 32);
     const name = `${hash}.v${CACHE_VERSION}.db`;
-    if (held?.name !== name) {
+    if (held?.name !== name || held.store.isOver()) {
+      const isDamaged = held?.name === name;
       letGo();
+      if (isDamaged) removeFiles(dir, (other) => other === name);
       held = { name, store: openCurrent(hash, name) };
+    } else if (refusedAt !== undefined && elapsed() - refusedAt >= RETRY_MS) {
+      held.store = movedToDisk(held.store, hash, name);
     }
     return held.store;
+  }
+
+  /** Whoever still works with the one in memory learns from itself that it is over. */
+  function movedToDisk(store: LocalStore, hash: string, name: string): LocalStore {
+    const onDisk = openCurrent(hash, name);
+    if (refusedAt !== undefined) return store;
+    try {
+      store.moveTo(join(dir, name), key());
+      return onDisk;
+    } catch (failure) {
+      console.error('[store] could not move the library to the disk:', failure);
+      refusedAt = elapsed();
+      onDisk.close();
+      return store;
+    }
   }
 
   /** The mirror can always be filled again, so a disk that refuses costs no more than the time for that. */
   function openCurrent(hash: string, name: string): LocalStore {
     const databaseKey = key();
     let store: LocalStore;
+    refusedAt = undefined;
     try {
       store = openStore(join(dir, name), databaseKey);
     } catch (failure) {
       if (!(failure instanceof StorageError)) throw failure;
-      console.error('[store] the library stays in memory until the next start:', failure.message);
+      console.error('[store] the library stays in memory for now:', failure.message);
+      refusedAt = elapsed();
       return openStore(':memory:', databaseKey);
     }
     const unread = carryEarlierSends(store, hash, name);
@@ -147,6 +179,7 @@ export function createLocalData({ dir, sessionId, key, beforeDiscard }: LocalDat
   return {
     open,
     erase() {
+      erased += 1;
       const closed = held?.name;
       letGo();
       handOffOthers(closed);

@@ -11,7 +11,13 @@ import {
   CORE_RESULT_DELIVERY_INTENTS,
   type ResultDeliveryIntent,
 } from '../core-usage/result-deliveries.ts';
-import { type DatabaseConnection, openEncrypted } from './encrypted-database.ts';
+import {
+  type DatabaseConnection,
+  isUnreadable,
+  keyText,
+  openEncrypted,
+  requireWhole,
+} from './encrypted-database.ts';
 
 export interface StoredValue {
   id: string;
@@ -61,6 +67,10 @@ export interface LocalStore {
   /** Removes a session with all its events. */
   forgetSession: (sessionId: string) => void;
   forgetEvents: (sessionId: string) => void;
+  /** Hands all that it holds to the file of another store, which takes its place. */
+  moveTo: (path: string, key: Buffer) => void;
+  /** Another has taken its place, or has to, since a part of the file can't be read any more. */
+  isOver: () => boolean;
   close: () => void;
 }
 
@@ -85,6 +95,55 @@ const SEARCH_SLICE = 1_000_000;
 
 export function openStore(path: string, key: Buffer): LocalStore {
   return path === ':memory:' ? createStore(new Database(path)) : openEncrypted(path, key, createStore);
+}
+
+/**
+ * For the outbox, whose writes are nowhere else. The whole file is looked through as it opens, and what still reads of
+ * a damaged one is carried over into the new one. An index with every column is a second copy of the writes, in pages
+ * of its own: one damaged page, unless it is the first, costs none of them.
+ */
+export function openSafeStore(path: string, key: Buffer): LocalStore {
+  const init = (database: DatabaseConnection) => {
+    requireWhole(database);
+    const store = createStore(database);
+    try {
+      database.exec(SECOND_COPY);
+    } catch {
+      // A full disk has no room for it. The next start tries again.
+    }
+    return store;
+  };
+  return openEncrypted(path, key, init, rescue);
+}
+
+const SECOND_COPY =
+  "CREATE INDEX IF NOT EXISTS second_copy ON records (kind, id, json) WHERE kind = 'writes'";
+const COPIES = ['records', "records INDEXED BY second_copy WHERE kind = 'writes'"];
+
+/** Reads each copy from both ends up to the damage. */
+function rescue(from: DatabaseConnection, into: LocalStore): void {
+  const kinds = new Map<string, Map<string, unknown>>();
+  for (const order of COPIES.flatMap((copy) => [
+    `${copy} ORDER BY kind, id`,
+    `${copy} ORDER BY kind DESC, id DESC`,
+  ])) {
+    try {
+      const rows = from.prepare<[], { kind: string; id: string; json: string }>(
+        `SELECT kind, id, json FROM ${order}`,
+      );
+      for (const { kind, id, json } of rows.iterate()) {
+        const values = kinds.get(kind) ?? new Map();
+        kinds.set(kind, values.set(id, JSON.parse(json)));
+      }
+    } catch {
+      // Another way may lead further.
+    }
+  }
+  for (const [kind, values] of kinds) {
+    const held = into.records(kind);
+    const rescued = Array.from(values, ([id, value]) => ({ id, value })).filter(({ id }) => !held.has(id));
+    into.saveRecords(kind, rescued);
+  }
 }
 
 export function eventsMark(sessionId: string): string {
@@ -155,32 +214,62 @@ export function createStore(database: DatabaseConnection): LocalStore {
     forgetEvents(sessionId);
   }
 
+  let isOver = false;
+
+  /** What fails further in than the first pages, which alone are read as a file opens. */
+  function noted(failure: unknown): unknown {
+    isOver ||= isUnreadable(failure);
+    return failure;
+  }
+
+  function noting<Args extends unknown[], Result>(
+    work: (...args: Args) => Result,
+  ): (...args: Args) => Result {
+    return (...args) => {
+      try {
+        return work(...args);
+      } catch (failure) {
+        throw noted(failure);
+      }
+    };
+  }
+
+  const nextSlice = noting(searchSlice);
+
   return {
-    records: (kind) => new Map(sql.records.all(kind).map(({ id, json }) => [id, JSON.parse(json)])),
-    recordsAfter: (kind, after, limit) =>
+    isOver: () => isOver,
+    records: noting((kind) => new Map(sql.records.all(kind).map(({ id, json }) => [id, JSON.parse(json)]))),
+    recordsAfter: noting((kind, after, limit) =>
       sql.recordsAfter.all(kind, after, limit).map(({ id, json }) => ({ id, value: JSON.parse(json) })),
-    record(kind, id) {
+    ),
+    record: noting((kind, id) => {
       const json = sql.record.get(kind, id);
       return json === undefined ? undefined : JSON.parse(json);
-    },
-    deliveries: (which, before) =>
+    }),
+    deliveries: noting((which, before) =>
       sql.deliveries
         .all(Number(which === 'pending'), before)
         .map(({ id, json }) => ({ id, value: JSON.parse(json) })),
-    marks: () => new Map(sql.marks.all().map(({ kind, since }) => [kind, since])),
-    saveMark: (key, text) => void sql.saveMark.run(key, text),
-    saveRecords: database.transaction(saveRecords),
-    saveEvents: database.transaction(saveEvents),
-    events: (sessionId) => sql.events.all(sessionId).map((json) => JSON.parse(json)),
-    latestEvents: (sessionId, limit) =>
+    ),
+    marks: noting(() => new Map(sql.marks.all().map(({ kind, since }) => [kind, since]))),
+    saveMark: noting((key, text) => void sql.saveMark.run(key, text)),
+    saveRecords: noting(database.transaction(saveRecords)),
+    saveEvents: noting(database.transaction(saveEvents)),
+    events: noting((sessionId) => sql.events.all(sessionId).map((json) => JSON.parse(json))),
+    latestEvents: noting((sessionId, limit) =>
       sql.latestEvents
         .all(sessionId, limit)
         .map((json) => JSON.parse(json))
         .reverse(),
+    ),
     *eventsNewestFirst(sessionId) {
       // A statement that is being read can do nothing else: a second reader gets one of its own.
       const newest = sql.newestEvents.busy ? newestEventsOf(database) : sql.newestEvents;
-      for (const json of newest.iterate(sessionId, EVERY)) yield JSON.parse(json);
+      try {
+        for (const json of newest.iterate(sessionId, EVERY)) yield JSON.parse(json);
+      } catch (failure) {
+        throw noted(failure);
+      }
     },
     async sessionsWithEventsHolding(text) {
       const found = new Set<string>();
@@ -190,13 +279,25 @@ export function createStore(database: DatabaseConnection): LocalStore {
         : [sql.searchAnyScript, stored];
       let next: string | undefined = '';
       while (next !== undefined) {
-        next = searchSlice(search.iterate(pattern, next), found);
+        next = nextSlice(search.iterate(pattern, next), found);
         await turnOfOthers();
       }
       return found;
     },
-    forgetSession: database.transaction(forgetSession),
-    forgetEvents: database.transaction(forgetEvents),
+    forgetSession: noting(database.transaction(forgetSession)),
+    forgetEvents: noting(database.transaction(forgetEvents)),
+    moveTo(path, key) {
+      database.prepare('ATTACH DATABASE ? AS other KEY ?').run(path, keyText(key));
+      try {
+        database.transaction(() => {
+          for (const table of ['records', 'marks', 'events'])
+            database.exec(`INSERT OR REPLACE INTO other.${table} SELECT * FROM main.${table}`);
+        })();
+      } finally {
+        database.exec('DETACH DATABASE other');
+      }
+      isOver = true;
+    },
     close: () => void database.close(),
   };
 }

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -184,6 +184,28 @@ describe('an outbox', () => {
       database.close();
     });
   }
+
+  test('whose file is damaged somewhere loses none of its writes, and takes new ones', async () => {
+    learnUser();
+    const written = Array.from({ length: 100 }, (_, at) => write(`${at}`, T, { text: 'word '.repeat(50) }));
+    const first = start();
+    adoptWrites(await first.open(), written);
+    first.close();
+    const path = join(folder, databases()[0] ?? '');
+    const whole = readFileSync(path);
+    const pages = whole.length / 4096;
+    expect(pages).toBeGreaterThan(20);
+    for (let page = 0; page < pages; page += 1) {
+      for (const name of readdirSync(folder)) rmSync(join(folder, name));
+      writeFileSync(path, Buffer.from(whole).fill(randomBytes(4096), page * 4096, (page + 1) * 4096));
+      const outbox = start();
+      const store = await outbox.open();
+      keepWrite(store, write('new'));
+      // Without the first page nothing leads to the others.
+      expect([page, keys(store).length]).toEqual([page, page === 0 ? 1 : 101]);
+      outbox.close();
+    }
+  });
 
   test('takes over the messages that an earlier version kept', async () => {
     const sent = (id: string, phase: string) => ({

@@ -13,7 +13,7 @@ import { AuthRequiredError } from '../sign-in/sign-in-errors.ts';
 import { accountFileName } from './account-file-name.ts';
 import { accountKey, sessionKey } from './account-key.ts';
 import { type DatabaseKey, removeFiles } from './encrypted-database.ts';
-import { type LocalStore, openStore } from './local-store.ts';
+import { type LocalStore, openSafeStore, openStore } from './local-store.ts';
 import { adoptEarlierSends, adoptWrites, allWrites, WRITES } from './outbox-writes.ts';
 
 export interface OutboxDeps {
@@ -63,9 +63,9 @@ export function createOutbox({ dir, environment, owner, localData, key }: Outbox
   function openFor(signedIn: SessionOwner): OpenOutbox {
     if (signedIn.userId) users.set(sessionKey(signedIn.sessionId), signedIn.userId);
     const file = fileOf(accountKey(signedIn));
-    if (held?.file === file) return held;
+    if (held?.file === file && !held.store.isOver()) return held;
     close();
-    const store = openStore(file, key());
+    const store = openSafeStore(file, key());
     held = { file, store, adoption: adopt(store, signedIn) };
     return held;
   }
@@ -144,7 +144,8 @@ export function createOutbox({ dir, environment, owner, localData, key }: Outbox
     },
     async unattributed() {
       if (!(await owner())) return 0;
-      await open();
+      // What the account's own store can't take over is still there to be counted.
+      await open().catch(() => undefined);
       const signedIn = await owner();
       const file = signedIn && fileOf(sessionKey(signedIn.sessionId));
       return file && existsSync(file) ? using(file, (interim) => allWrites(interim).length) : 0;

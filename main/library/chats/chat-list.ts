@@ -29,13 +29,23 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
       .reverse()
       .map(({ body }) => [body.sessionId, body.text]),
   );
-  const listed = [...sessions.items().values()].filter((session) => isListed(scope, session));
-  const rows = newestFirst(listed, ({ updateTime }) => updateTime);
+  const rows = listedRows(scope);
   background(learnChats(scope, rows));
 
   const chats = pinnedFirst(rows.map((row) => listedChat(scope, row, oldestMessages.get(row.id))));
   const isEmpty = ({ hasMessages }: LibraryChat) => hasMessages === false;
   return [...chats.filter((chat) => !isEmpty(chat)), ...chats.filter(isEmpty)];
+}
+
+function listedRows(scope: LibraryScope): SessionRecord[] {
+  const listed = [...scope.sessions.items().values()].filter((session) => isListed(scope, session));
+  return newestFirst(listed, ({ updateTime }) => updateTime);
+}
+
+/** For a catch-up: what could not be learnt without a connection, no list would ask for again by itself. */
+export async function learnMissedChats(scope: LibraryScope): Promise<void> {
+  const wasListed = scope.chatInfo.all().size > 0;
+  if (wasListed) await learnChats(scope, listedRows(scope));
 }
 
 /** The chat of a single run is listed only until it has been read. */

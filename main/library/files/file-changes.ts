@@ -36,7 +36,8 @@ export function deleteFiles(scope: LibraryScope, fileIds: readonly string[]): Pr
     shown: hiddenRows(fileIds),
     send: () => scope.deps.api.deleteFiles(fileIds),
     settle(statuses) {
-      const gone = fileIds.filter((id) => entryOf(statuses, id) === 204);
+      // Another device may have deleted it, or an earlier attempt whose answer was lost.
+      const gone = fileIds.filter((id) => [204, 404].includes(entryOf(statuses, id) ?? 0));
       scope.files.save([], gone);
       purgeFileTexts(scope, gone);
       return { deleted: gone.length, failed: fileIds.length - gone.length };

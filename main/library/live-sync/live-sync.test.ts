@@ -63,9 +63,9 @@ function open() {
 
 test.each([
   ['sessions read s', ['sync sessions']],
-  ['sessions events-appended s', ['chat s']],
+  ['sessions events-appended s', ['chat s true']],
   ['sessions events-appended', []],
-  ['sessions updated s', ['sync sessions', 'chat s', 'main s']],
+  ['sessions updated s', ['sync sessions', 'chat s true', 'main s']],
   ['sessions deleted s', ['forget s', 'sync sessions']],
   ['sessions created s', ['sync sessions', 'main s']],
   ['sessions deleted', ['sync sessions']],

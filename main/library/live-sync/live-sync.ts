@@ -99,7 +99,8 @@ export function createLiveSync(deps: LiveSyncDeps): LiveSync {
     const pieces: Piece[] = [];
     for (const id of forget) pieces.push([`forget:${id}`, () => library.forget(id)]);
     for (const kind of lists) pieces.push([`list:${kind}`, () => syncList(kind)]);
-    for (const id of chats) pieces.push([`chat:${id}`, () => library.syncChat(id)]);
+    // A pull that runs may have been answered before the change, and nobody would ask again.
+    for (const id of chats) pieces.push([`chat:${id}`, () => library.syncChat(id, true)]);
     if (mainChat) pieces.push([`main:${mainChat}`, () => library.syncMainChat(mainChat)]);
     if (devices) pieces.push(['devices', refreshDevices]);
     if (settings) pieces.push(['settings', refreshConversation], ['main-chat', () => library.syncMainChat()]);

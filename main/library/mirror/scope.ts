@@ -30,8 +30,8 @@ export interface LibraryScope extends StoredState, PassingState {
   readonly deps: LibraryDependencies;
   readonly generation: number;
   readonly store: LocalStore;
-  /** The time, each later than the one before. */
-  readonly usedNow: () => string;
+  /** The time, later than each one before and than all that are held. */
+  readonly usedNow: (held: Iterable<{ used: string }>) => string;
 }
 
 /** What outlasts a restart. */
@@ -55,6 +55,8 @@ interface StoredState {
 export interface PassingState {
   /** When each session was forgotten, by the monotonic clock. */
   readonly sessionDrops: Map<string, number>;
+  /** The newest answer to a change made here, with the time of its arrival by the monotonic clock. */
+  readonly sessionChanges: Map<string, { answeredAt: number; updateTime: string }>;
   /** By meeting. */
   readonly uploads: Map<string, LibrarySession>;
   /** The conversation that each view showed last. */
@@ -63,7 +65,7 @@ export interface PassingState {
   firstMainChat?: Promise<unknown>;
 
   readonly eventSyncs: Map<string, { replyAt?: string; done: Promise<void> }>;
-  readonly detailSyncs: Map<string, Promise<void>>;
+  readonly detailSyncs: Map<string, { again: boolean; done: Promise<void> }>;
   /** The time of the reply whose events were pulled last. */
   readonly replies: Map<string, string>;
   readonly stalled: StallMap;
@@ -73,8 +75,8 @@ export interface PassingState {
   transcript?: BuiltTranscript;
   /** The sessions whose logs are being read ahead. */
   readonly learning: Set<string>;
-  /** How often file texts were deleted. */
-  purges: number;
+  /** When each file's text was deleted, by the monotonic clock. */
+  readonly textDrops: Map<string, number>;
   /** The newest text of the user's own notes while any is being saved, and the end of that save. */
   readonly notesSaves: Map<string, { text: string; sent: Promise<void> }>;
 

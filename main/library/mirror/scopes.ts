@@ -1,5 +1,9 @@
-/** One scope for each sign-in, made at its first use, and the two ways in which an operation gets at it. */
+/**
+ * One scope for each sign-in, made at its first use, and the two ways in which an operation gets at it. A scope whose
+ * store is over, as when its file turns out to be damaged, ends early: the next one begins with the new store.
+ */
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
+import { isUnreadable } from '../../account/stores/encrypted-database.ts';
 import { textOf } from '../../base/values/stored-values.ts';
 import { readSession } from '../../conversation/events/session-record.ts';
 import { heldMainChat } from '../chats/main-chat.ts';
@@ -8,7 +12,7 @@ import { createUseStamps } from '../use-stamps.ts';
 import { keptRecords } from './kept-records.ts';
 import type { LibraryDependencies } from './library-dependencies.ts';
 import { mirror } from './list-mirror.ts';
-import { assertCurrent, type LibraryScope, type PassingState } from './scope.ts';
+import { announce, assertCurrent, type LibraryScope, type PassingState } from './scope.ts';
 import {
   ACTIVITY_SYNCED,
   CHAT_INFO,
@@ -37,6 +41,8 @@ export interface Scopes {
   guarded: InScope;
 }
 
+const LIST_KINDS = ['sessions', 'todos', 'files', 'tags'] as const;
+
 /** Each may be a quarter of a megabyte. */
 const TEXTS_AT_A_TIME = 8;
 
@@ -46,7 +52,11 @@ export function createScopes(deps: LibraryDependencies): Scopes {
   function current(): Promise<LibraryScope> {
     const generation = deps.generation();
     if (latest?.generation === generation) return latest.hydration;
-    const begun: NonNullable<typeof latest> = { generation, hydration: hydrate(deps, generation) };
+    const hydration = hydrate(deps, generation).catch((failure) => {
+      if (!isUnreadable(failure)) throw failure;
+      return hydrate(deps, generation);
+    });
+    const begun: NonNullable<typeof latest> = { generation, hydration };
     latest = begun;
     begun.hydration.then(
       (scope) => {
@@ -59,12 +69,23 @@ export function createScopes(deps: LibraryDependencies): Scopes {
     return begun.hydration;
   }
 
+  /** The pages read again, whatever has failed to reach them. */
+  function endWithStore(scope: LibraryScope): void {
+    if (latest?.scope !== scope || !scope.store.isOver()) return;
+    latest = undefined;
+    for (const kind of LIST_KINDS) announce(scope, { kind });
+  }
+
   const direct: InScope =
     (work) =>
     async (...args) => {
       const scope = await current();
       assertCurrent(scope);
-      return work(scope, ...args);
+      try {
+        return await work(scope, ...args);
+      } finally {
+        endWithStore(scope);
+      }
     };
 
   const guarded: InScope =
@@ -117,6 +138,7 @@ async function hydrate(deps: LibraryDependencies, generation: number): Promise<L
 function nothingKnown(): PassingState {
   return {
     sessionDrops: new Map(),
+    sessionChanges: new Map(),
     uploads: new Map(),
     open: {},
     eventSyncs: new Map(),
@@ -125,7 +147,7 @@ function nothingKnown(): PassingState {
     stalled: new Map(),
     logs: new Map(),
     learning: new Set(),
-    purges: 0,
+    textDrops: new Map(),
     notesSaves: new Map(),
     threadTurns: new Map(),
     threadRunning: new Map(),

@@ -1,9 +1,10 @@
+import { learnMissedChats } from '../chats/chat-list.ts';
 import { readMainChat } from '../chats/main-chat.ts';
 import { followed, syncEvents } from '../events/event-sync.ts';
 import { sendReads } from '../sessions/read-cursors.ts';
 import { sendTodoWrites } from '../todos/writes/todo-sender.ts';
 import { syncList } from './list-sync.ts';
-import { type LibraryScope, logFailedSync } from './scope.ts';
+import { background, type LibraryScope, logFailedSync } from './scope.ts';
 
 /** The catch-up after a time without a connection. A part that fails keeps no other from its turn. */
 export async function syncAll(scope: LibraryScope): Promise<void> {
@@ -18,4 +19,5 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
     sendReads(scope),
   ];
   await Promise.all(parts.map((part) => part.catch(logFailedSync)));
+  background(learnMissedChats(scope));
 }

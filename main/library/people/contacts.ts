@@ -2,7 +2,7 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { ContextPacket } from '../../account/back-end/context-packets.ts';
 import type { ContactProfile, PersonRecord } from '../../account/back-end/persons.ts';
-import { isStatus, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import { isStatus } from '../../account/back-end/quarro-api-error.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { filledText, oneOf, present, trimmedText } from '../../base/values/stored-values.ts';
 import type { LibraryChange } from '../library-change.ts';
@@ -140,8 +140,7 @@ async function isReceived(request: Promise<unknown>): Promise<boolean> {
     await request;
     return true;
   } catch (failure) {
-    const code = failure instanceof QuarroApiError && failure.status === 422 && failure.code;
-    if (code === 'RECIPIENT_CANNOT_RECEIVE') return false;
+    if (isStatus(failure, 422) && failure.code === 'RECIPIENT_CANNOT_RECEIVE') return false;
     throw failure;
   }
 }

@@ -1,5 +1,5 @@
 /** Which of the items that a text names are no longer there. In doubt, one still is. */
-import { isStatus } from '../../account/back-end/quarro-api-error.ts';
+import { isNotFound } from '../../account/back-end/quarro-api-error.ts';
 import type { ItemReference } from '../../conversation/message/item-reference.ts';
 import { pullIfMissing, serve } from '../mirror/list-sync.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
@@ -14,7 +14,7 @@ export async function gone(
   const kinds = new Set(references.map(({ kind }) => LISTS[kind]));
   await Promise.all([...kinds].map((kind) => serve(scope, kind)));
   const verdicts = await Promise.all(
-    references.map((reference) => isGone(scope, reference).catch((failure) => isStatus(failure, 404))),
+    references.map((reference) => isGone(scope, reference).catch(isNotFound)),
   );
   return references.filter((_, at) => verdicts[at]);
 }

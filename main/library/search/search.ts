@@ -17,7 +17,7 @@ import { assertCurrent, type LibraryScope, letOthersWork } from '../mirror/scope
 import { isNoteFile } from '../records/mapping/map-file.ts';
 import type { SearchHit } from '../records/search-hit.ts';
 import { turnText } from '../transcript/event-facts.ts';
-import { contains, lineWith, snippetOf } from './snippet.ts';
+import { comparable, contains, lineWith, snippetOf } from './snippet.ts';
 
 const SEARCH_LIMIT = 20;
 const SESSIONS_AT_A_TIME = 500;
@@ -27,7 +27,7 @@ type BodyLine = (sessionId: string, word: string) => Promise<string | undefined>
 
 export async function search(scope: LibraryScope, query: string): Promise<SearchHit[]> {
   await Promise.all([serve(scope, 'sessions'), serve(scope, 'files'), scope.fileTexts.load()]);
-  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = comparable(query).split(/\s+/).filter(Boolean);
   const hits = [
     ...(await sessionHits(scope, words)),
     ...conversationHits(scope, words),
@@ -59,7 +59,7 @@ async function sessionHit(
   const { id, title, createTime = '' } = session;
   const description = filledText(session.description);
   const summary = spokenText(session.state?.sessionSummary);
-  const ownText = [title, description, summary].join('\n').toLowerCase();
+  const ownText = comparable([title, description, summary].join('\n'));
   let snippet: string | undefined;
   for (const word of words.filter((each) => !ownText.includes(each))) {
     const line = await bodyLine(id, word);

@@ -10,9 +10,14 @@ const LONGEST_WORD = 25;
 /** What makes a line of Markdown a heading, an entry of a list or a quotation. */
 const BLOCK_MARK = /^ *(?:#{1,6} +|[-*+] +(?:\[[ xX]\] +)?|> *|\d+[.)] +)/;
 
-/** `word` is in lower case. */
+/** As words are compared: in lower case, and each letter in one piece. A Mac's names of files have "é" as two. */
+export function comparable(text: string): string {
+  return text.normalize('NFC').toLowerCase();
+}
+
+/** `word` is comparable already. */
 export function contains(text: string | undefined, word: string): boolean {
-  return text?.toLowerCase().includes(word) === true;
+  return text !== undefined && comparable(text).includes(word);
 }
 
 /** The first line of a note that holds the word, as plain words. */
@@ -26,7 +31,7 @@ export function lineWith(note: string, word: string): string | undefined {
 
 /** The words around the first place of a word; the beginning of the text when it has none. */
 export function snippetOf(text: string, word = ''): string {
-  const line = normalizeLine(text.replace(CITATION_MARKER, ''));
+  const line = normalizeLine(text.replace(CITATION_MARKER, '')).normalize('NFC');
   const start = wholeStart(line, Math.max(0, placeOf(word, line) - CHARS_BEFORE));
   const end = wholeStart(line, start + SNIPPET_CHARS);
   const words = line

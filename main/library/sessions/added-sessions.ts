@@ -4,7 +4,7 @@ import type { SessionRecord } from '../../conversation/events/session-record.ts'
 import type { MeetingUploadRow } from '../library-operations.ts';
 import { announce, type LibraryScope } from '../mirror/scope.ts';
 import type { LibrarySession } from '../records/library-session.ts';
-import { isLocalOnly, remember } from './session-rows.ts';
+import { announceNames, isLocalOnly, remember } from './session-rows.ts';
 
 export function add(scope: LibraryScope, session: SessionRecord, as?: string, beganAt?: number): void {
   if (as !== undefined && scope.sessions.held.has(as)) return;
@@ -32,6 +32,7 @@ export function restoreSessions(scope: LibraryScope, sessionIds: readonly string
     if (entry) scope.sessions.release(id, entry.token);
   }
   announce(scope, { kind: 'sessions' });
+  announceNames(scope);
 }
 
 export function setUpload(scope: LibraryScope, meetingId: string, upload?: MeetingUploadRow): void {

@@ -1,11 +1,12 @@
 /** Forgets a session with everything that is kept for it. */
-import { isStatus } from '../../account/back-end/quarro-api-error.ts';
+import { isSessionGone } from '../../account/back-end/quarro-api-error.ts';
 import { startOf } from '../../conversation/message-list/kept-writes.ts';
 import { readMainChat } from '../chats/main-chat.ts';
 import { forgetLog } from '../events/event-log.ts';
 import { purgeFileTexts } from '../files/file-texts.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { announceNames } from './session-rows.ts';
 
 export function dropSession(scope: LibraryScope, sessionId: string): void {
   dropSessions(scope, [sessionId]);
@@ -24,14 +25,16 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
   void orNothing(heldWrites(scope).then((writes) => settleMessagesTo(writes, dropped)));
   for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
     kept.remove(sessionIds);
-  const fileIds = [...scope.fileTexts.all().keys()].filter((id) =>
-    dropped.has(scope.files.truth(id)?.sessionId),
+  const files = [...scope.files.items().values()].filter(({ sessionId }) => dropped.has(sessionId));
+  purgeFileTexts(
+    scope,
+    files.map(({ id }) => id),
   );
-  purgeFileTexts(scope, fileIds);
   if (dropped.has(scope.open.chat)) scope.open.chat = undefined;
   if (dropped.has(scope.open.agent)) scope.open.agent = undefined;
   if (dropped.has(scope.mainChat?.sessionId)) background(readMainChat(scope, { adopt: true }));
   announce(scope, { kind: 'sessions' });
+  announceNames(scope);
 }
 
 export function settleMessagesTo(writes: HeldWrites, sessionIds: ReadonlySet<unknown>): void {
@@ -48,7 +51,7 @@ export async function droppingIfGone<Answer>(
   try {
     return await request;
   } catch (failure) {
-    if (isStatus(failure, 404)) void orNothing(dropGone(scope, sessionId));
+    if (isSessionGone(failure)) void orNothing(dropGone(scope, sessionId));
     throw failure;
   }
 }

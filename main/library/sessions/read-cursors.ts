@@ -1,5 +1,5 @@
 /** How far the user has read each conversation. A cursor only moves on, and is sent until the back end has it. */
-import { isStatus } from '../../account/back-end/quarro-api-error.ts';
+import { isNotFound } from '../../account/back-end/quarro-api-error.ts';
 import { instantOf } from '../../base/values/instants.ts';
 import { present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
@@ -60,7 +60,7 @@ async function sendRead(scope: LibraryScope, sessionId: string, through: string)
     moveCursor(scope, sessionId, through, true);
     if (furthest && moveCursor(scope, sessionId, furthest, true)) announce(scope, { kind: 'sessions' });
   } catch (failure) {
-    if (!isStatus(failure, 404)) throw failure;
+    if (!isNotFound(failure)) throw failure;
     assertCurrent(scope);
     scope.reads.remove([sessionId]);
   }

@@ -17,13 +17,28 @@ const DETAIL_LIMIT = 200;
 const PREFETCH_WINDOW_MS = 30 * 24 * 60 * 60 * 1000;
 const PREFETCH_CONCURRENCY = 3;
 
-/** Joins the session's pull that runs, or starts one. */
+/**
+ * While a pull of the session runs, that goes round once more: whoever asks may have heard of news which it has passed
+ * already. Where there are none, the second round asks the back end nothing.
+ */
 export function refreshDetail(scope: LibraryScope, sessionId: string): Promise<void> {
   const { detailSyncs } = scope;
-  const pull =
-    detailSyncs.get(sessionId) ?? pullDetail(scope, sessionId).finally(() => detailSyncs.delete(sessionId));
-  detailSyncs.set(sessionId, pull);
-  return pull;
+  const running = detailSyncs.get(sessionId);
+  if (running) {
+    running.again = true;
+    return running.done;
+  }
+  const rounds = { again: true, done: Promise.resolve() };
+  detailSyncs.set(sessionId, rounds);
+  rounds.done = pullInRounds(scope, sessionId, rounds).finally(() => detailSyncs.delete(sessionId));
+  return rounds.done;
+}
+
+async function pullInRounds(scope: LibraryScope, sessionId: string, rounds: { again: boolean }) {
+  while (rounds.again) {
+    rounds.again = false;
+    await pullDetail(scope, sessionId);
+  }
 }
 
 async function pullDetail(scope: LibraryScope, sessionId: string): Promise<void> {
@@ -37,7 +52,8 @@ async function pullDetail(scope: LibraryScope, sessionId: string): Promise<void>
   ]);
   assertCurrent(scope);
   if (!scope.sessions.truth(sessionId)) return;
-  scope.details.save([[sessionId, { updated: session.updateTime, used: scope.usedNow() }]]);
+  const used = scope.usedNow(scope.details.all().values());
+  scope.details.save([[sessionId, { updated: session.updateTime, used }]]);
   boundDetails(scope);
   if (notesChanged) announce(scope, { kind: 'events', sessionId });
 }
@@ -69,6 +85,7 @@ function boundDetails(scope: LibraryScope): void {
     forgetLog(scope, id);
   }
   details.remove(dropped);
+  scope.activitySynced.remove(dropped);
 }
 
 export function prefetchDetails(scope: LibraryScope): Promise<void> {

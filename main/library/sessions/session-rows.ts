@@ -21,6 +21,16 @@ export function titleOf(scope: LibraryScope, sessionId: unknown): string | undef
   return (typeof sessionId === 'string' && scope.sessions.get(sessionId)?.title) || undefined;
 }
 
+export function isRenamed(scope: LibraryScope, { id, title }: SessionRecord): boolean {
+  return titleOf(scope, id) !== (title || undefined);
+}
+
+/** To-dos and files are listed with the names of their sessions: one has changed, has gone, or is back. */
+export function announceNames(scope: LibraryScope): void {
+  announce(scope, { kind: 'todos' });
+  announce(scope, { kind: 'files' });
+}
+
 export function wasDroppedSince(scope: LibraryScope, sessionId: string, time: number): boolean {
   return (scope.sessionDrops.get(sessionId) ?? Number.NEGATIVE_INFINITY) >= time;
 }
@@ -29,19 +39,29 @@ export function wasDroppedSince(scope: LibraryScope, sessionId: string, time: nu
 export function keepsSessionSnapshot(scope: LibraryScope, fetched: SessionRecord, beganAt: number): boolean {
   // Nothing would ever take away a deleted session that a late answer had brought back.
   if (wasDroppedSince(scope, fetched.id, beganAt)) return false;
+  // The next pull brings the row with this change, and whatever else was new.
+  const change = scope.sessionChanges.get(fetched.id);
+  if (change && change.answeredAt >= beganAt && change.updateTime > (fetched.updateTime ?? '')) return false;
   if (fetched.sessionType !== 'recording') return true;
   const known = scope.sessions.truth(fetched.id);
   if (!known || isLocalOnly(known)) return true;
   return !isLocalOnly(fetched) && !isNewer(known, fetched);
 }
 
+/** Keeps an older row out whose fetch is still under way: the change would show, go back, and come again. */
+export function noteChange(scope: LibraryScope, { id, updateTime = '' }: SessionRecord): void {
+  scope.sessionChanges.set(id, { answeredAt: scope.deps.monotonic(), updateTime });
+}
+
 export function remember(scope: LibraryScope, row: SessionRecord, beganAt = scope.deps.monotonic()): void {
   assertCurrent(scope);
   const session = readSession(row);
   if (!session || !keepsSessionSnapshot(scope, session, beganAt)) return;
+  const hasNewName = isRenamed(scope, session);
   const changed = scope.sessions.save([session]);
   reconcileNorivaOpenTurn(scope, session);
   if (changed) announce(scope, { kind: 'sessions' });
+  if (hasNewName) announceNames(scope);
 }
 
 export async function refreshSession(scope: LibraryScope, sessionId: string): Promise<void> {

@@ -6,7 +6,7 @@ import { reconcileNorivaOpenTurn } from '../chats/running-turn.ts';
 import { answeredMark, answeredRows, type Pulled, pagesOf, ROWS_IN_A_WRITE } from '../mirror/refresh.ts';
 import { announce, inSlices, type LibraryScope } from '../mirror/scope.ts';
 import { moveCursors } from './read-cursors.ts';
-import { keepsSessionSnapshot } from './session-rows.ts';
+import { announceNames, isRenamed, keepsSessionSnapshot } from './session-rows.ts';
 
 /** It removes nothing: a session that was deleted elsewhere leaves with its notice, or with a 404. */
 export async function pullSessions(scope: LibraryScope, since: string): Promise<Pulled<SessionRecord>> {
@@ -14,6 +14,7 @@ export async function pullSessions(scope: LibraryScope, since: string): Promise<
   const beganAt = monotonic();
   const changed: SessionRecord[] = [];
   let first: SessionPage | undefined;
+  let hasNewNames = false;
 
   const ask = (cursor?: string) => api.syncSessions(since, cursor);
   for await (const page of pagesOf(scope, ask, 'The session sync cursor did not advance.')) {
@@ -27,8 +28,13 @@ export async function pullSessions(scope: LibraryScope, since: string): Promise<
   return {
     changed,
     since: answeredMark(first?.syncHighWaterMark),
-    keep: (row) => keepsSessionSnapshot(scope, row, beganAt),
+    keep(row) {
+      const isKept = keepsSessionSnapshot(scope, row, beganAt);
+      hasNewNames ||= isKept && isRenamed(scope, row);
+      return isKept;
+    },
     async afterwards(kept) {
+      if (hasNewNames) announceNames(scope);
       for (const session of kept) reconcileNorivaOpenTurn(scope, session);
       await takeReads(scope, first?.reads);
     },

@@ -35,7 +35,8 @@ export async function written<Value>(write: Promise<Value>): Promise<WriteResult
   try {
     return { ok: true, value: await write };
   } catch (failure) {
-    const code = failure instanceof QuarroApiError ? failure.code || `HTTP_${failure.status}` : 'unavailable';
+    const code =
+      failure instanceof QuarroApiError ? failure.code || `HTTP_${failure.shownStatus}` : 'unavailable';
     return { ok: false, code };
   }
 }

@@ -10,7 +10,8 @@ export interface SignOutGuardDeps {
   mint: () => Promise<unknown>;
   meetingUnderWay: () => boolean;
   confirmEndMeeting: () => Promise<boolean>;
-  confirmDiscard: (count: number) => Promise<boolean>;
+  /** Without a count when they can't be read. */
+  confirmDiscard: (count: number | undefined) => Promise<boolean>;
   endMeeting: () => Promise<void>;
 }
 
@@ -36,13 +37,14 @@ async function decide(deps: SignOutGuardDeps): Promise<boolean> {
 
 /** Whether every write has found its account, or may be discarded. */
 async function partWithWrites({ outbox, mint, confirmDiscard }: SignOutGuardDeps): Promise<boolean> {
-  const waiting = await outbox.unattributed().catch(() => 0);
+  const count = () => outbox.unattributed().catch(() => undefined);
+  const waiting = await count();
   if (waiting === 0) return true;
   await mint()
     .then(outbox.open)
     .catch(() => undefined);
   // Opening succeeds also where the outbox could not take the writes in, and nobody would look for them later.
-  const left = await outbox.unattributed().catch(() => waiting);
+  const left = (await count()) ?? waiting;
   if (left === 0) return true;
   if (!(await confirmDiscard(left))) return false;
   await outbox.discardUnattributed();

@@ -6,6 +6,7 @@ import { createBeforeSignOut } from './sign-out.ts';
 
 const MEETING = 'Notes are being taken on a meeting.';
 const ONE_UNSENT = "1 message hasn't been sent yet.";
+const PERHAPS_UNSENT = "There may be messages that haven't been sent yet.";
 const TWO_UNSENT = "2 messages haven't been sent yet.";
 
 let clock: HandClock;
@@ -22,11 +23,13 @@ interface Situation {
   stuck?: number;
   offline?: boolean;
   meeting?: boolean;
+  /** The store in which they wait can't be read. */
+  unreadable?: boolean;
   /** The question that the person cancels. */
   cancels?: string;
 }
 
-function signedIn({ waiting = 0, stuck = 0, offline, meeting = false, cancels }: Situation) {
+function signedIn({ waiting = 0, stuck = 0, offline, unreadable, meeting = false, cancels }: Situation) {
   const happened: string[] = [];
   const meetingEnds = createMeetingEndWait(clock.schedule);
   let unattributed = waiting;
@@ -39,7 +42,10 @@ function signedIn({ waiting = 0, stuck = 0, offline, meeting = false, cancels }:
       if (offline) throw new TypeError('fetch failed');
     },
     outbox: {
-      unattributed: async () => unattributed,
+      async unattributed() {
+        if (unreadable) throw new Error('The Keychain is not available.');
+        return unattributed;
+      },
       async open() {
         unattributed = stuck;
       },
@@ -66,6 +72,12 @@ test.each<[string, Situation, boolean, string[]]>([
     { waiting: 2, stuck: 1 },
     true,
     [ONE_UNSENT, 'discarded', 'agents told'],
+  ],
+  [
+    'nobody knows whether writes wait',
+    { unreadable: true, cancels: PERHAPS_UNSENT },
+    false,
+    [PERHAPS_UNSENT],
   ],
   ['the meeting goes on', { meeting: true, cancels: MEETING }, false, [MEETING]],
   [

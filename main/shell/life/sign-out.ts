@@ -44,7 +44,7 @@ export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
       }),
     confirmDiscard: (count) =>
       ask({
-        message: t('dialogs.unsent', { count }),
+        message: count === undefined ? t('dialogs.unsent-unknown') : t('dialogs.unsent', { count }),
         detail: t('dialogs.unsent-detail'),
         stay: t('dialogs.cancel'),
         proceed: t('dialogs.discard'),

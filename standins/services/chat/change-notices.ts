@@ -30,7 +30,7 @@ function snapshotOf(account: AccountRecords) {
 }
 
 /** Gives the look that tells of everything since the look before. */
-export function watchChanges(account: AccountRecords, devices: Devices): () => void {
+export function watchChanges(account: AccountRecords, devices: Pick<Devices, 'insist' | 'send'>): () => void {
   let seen = snapshotOf(account);
 
   function notice(topic: string, action: string, resourceId?: string): void {

@@ -8,6 +8,7 @@ import { heldWrites } from '../../mirror/held-writes.ts';
 import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
+import { announceNames } from '../session-rows.ts';
 
 type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
 
@@ -33,7 +34,7 @@ export function deleteSessions(
   ids: readonly string[],
 ): ReturnType<Library['deleteSessions']> {
   const { sessions, deps } = scope;
-  return whileShowing(scope, sessions, hiddenRows(ids), async () => {
+  const deleting = whileShowing(scope, sessions, hiddenRows(ids), async () => {
     // A session that is still being made may get another id from the back end, or none at all.
     const serverIds = await Promise.all(ids.map((id) => deps.createSettled(id)));
     assertCurrent(scope);
@@ -42,12 +43,16 @@ export function deleteSessions(
     return whileShowing(scope, sessions, hiddenRows(made.filter((id) => !ids.includes(id))), async () => {
       const results =
         made.length > 0 ? await inTurn(scope, sessions, () => deps.api.deleteSessions(made)) : [];
-      const deleted = results.filter(({ status }) => status === 200).map(({ sessionId }) => sessionId);
+      // Another device may have deleted it, or an earlier attempt whose answer was lost.
+      const deleted = results
+        .filter(({ status }) => status === 200 || status === 404)
+        .map(({ sessionId }) => sessionId);
       const gone = ids.filter((_, at) => serverIds[at] === undefined || deleted.includes(serverIds[at]));
       await dropWithCreates(scope, new Set([...gone, ...deleted]));
       return { deleted: gone.length, failed: ids.length - gone.length, gone };
     });
   });
+  return deleting.finally(() => announceNames(scope));
 }
 
 async function dropWithCreates(scope: LibraryScope, gone: ReadonlySet<string>): Promise<void> {

@@ -27,7 +27,7 @@ export async function editYourNotes(scope: LibraryScope, sessionId: string, text
     throw failure;
   }
   // A pull that began earlier may still bring the words from before.
-  await orNothing(scope.detailSyncs.get(sessionId));
+  await orNothing(scope.detailSyncs.get(sessionId)?.done);
   assertCurrent(scope);
   stopShowing();
   keepSavedNotes(scope, sessionId, text);

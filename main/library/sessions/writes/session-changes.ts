@@ -10,12 +10,12 @@ import { LibraryError } from '../../library-error.ts';
 import type { LibraryScope } from '../../mirror/scope.ts';
 import { changedRows, writeOptimistically } from '../../mirror/writes.ts';
 import type { SessionSharePatch } from '../../records/session-share.ts';
-import { isNewer, wasDroppedSince, withState } from '../session-rows.ts';
+import { announceNames, isNewer, noteChange, wasDroppedSince, withState } from '../session-rows.ts';
 
 export function renameSession(scope: LibraryScope, sessionId: string, title: string): Promise<void> {
   const { sessions, deps } = scope;
   const beganAt = deps.monotonic();
-  return writeOptimistically(scope, sessions, {
+  const renaming = writeOptimistically(scope, sessions, {
     shown: changedRows(sessions, [sessionId], (row) => ({ ...row, title })),
     send: () => deps.api.renameSession(sessionId, title),
     settle(answer) {
@@ -24,9 +24,12 @@ export function renameSession(scope: LibraryScope, sessionId: string, title: str
       const known = sessions.truth(sessionId);
       // A pull has overtaken the answer: its row holds this title or a later one, and won't come again.
       if (!renamed || (known && isNewer(known, renamed))) return;
+      noteChange(scope, renamed);
       sessions.save([known ? { ...known, title: renamed.title } : renamed]);
     },
   });
+  announceNames(scope);
+  return renaming.finally(() => announceNames(scope));
 }
 
 /** Keeps what the back end took, and fails afterwards when it refused any. */
@@ -41,6 +44,7 @@ export function detachSessions(scope: LibraryScope, sessionIds: readonly string[
       const rows = answers.flatMap(
         (answer) => (answer.status === 'fulfilled' && readSession(answer.value)) || [],
       );
+      for (const row of rows) noteChange(scope, row);
       sessions.save(
         rows
           .filter(({ id }) => !wasDroppedSince(scope, id, beganAt))

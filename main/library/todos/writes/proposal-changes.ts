@@ -1,6 +1,6 @@
 /** The work that was proposed for to-dos. The back end decides, and a pull shows what came of it. */
 import { t } from '../../../../catalogs/app-language.ts';
-import { QuarroApiError } from '../../../account/back-end/quarro-api-error.ts';
+import { isStatus } from '../../../account/back-end/quarro-api-error.ts';
 import { textsOf } from '../../../base/values/stored-values.ts';
 import { LibraryError } from '../../library-error.ts';
 import { syncSoon } from '../../mirror/list-sync.ts';
@@ -32,7 +32,7 @@ export async function editProposal(
 }
 
 function explainEditRefusal(failure: unknown): never {
-  if (!(failure instanceof QuarroApiError) || failure.status !== 409) throw failure;
+  if (!isStatus(failure, 409)) throw failure;
   const defaultValue = t('proposals.refused.failed');
   throw new LibraryError(t(`proposals.edit-refused.${failure.code}`, { defaultValue }));
 }

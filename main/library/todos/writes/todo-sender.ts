@@ -3,16 +3,17 @@
  * line, so that nothing overtakes it. No timer sends: the next change does, and every catch-up.
  */
 import { t } from '../../../../catalogs/app-language.ts';
-import { describeError, isParentNotFound } from '../../../account/back-end/quarro-api-error.ts';
+import { describeError, isParentNotFound, isStatus } from '../../../account/back-end/quarro-api-error.ts';
 import { failureOf, markWrite } from '../../../account/stores/outbox-writes.ts';
 import { filledText } from '../../../base/values/stored-values.ts';
+import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
 import { announce, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
 import { queuedTodoWrites, waitingTodoWrites } from './queued-writes.ts';
 import { sendTodoWrite } from './todo-requests.ts';
-import type { QueuedTodoWrite } from './todo-write.ts';
+import type { QueuedTodoWrite, TodoWriteBody } from './todo-write.ts';
 import { adopt } from './todos-pull.ts';
 
 /** Never fails. While the writes are being sent already, that goes round once more. */
@@ -38,7 +39,7 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     if (!write) return;
     const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
     const outbox = await openOutbox(scope);
-    const failure = sent.status === 'rejected' ? failureOf(sent.reason) : undefined;
+    const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
     if (failure && failure !== 'refused') {
       markWrite(outbox, write.key, failure);
       return;
@@ -46,10 +47,21 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     // The mirror first: the next write is held against it, and this one may be sent again without harm.
     const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
     if (row) adopt(scope, row);
-    if (!markWrite(outbox, write.key, 'settled')) throw new Error('The outbox could not settle a write.');
+    // What was never made can't be changed either.
+    const isNeverMade = failure !== undefined && write.body.kind === 'create';
+    const isOver = ({ key, body }: QueuedTodoWrite) =>
+      key === write.key || (isNeverMade && body.todoId === write.body.todoId);
+    for (const { key } of queuedTodoWrites(outbox).filter(isOver))
+      if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
     const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
     announce(scope, notice ? { kind: 'todos', notice } : { kind: 'todos' });
   }
+}
+
+/** The back end says why it won't do something. Without a reason, the write never got as far as that, and is kept. */
+function failureOfWrite(failure: unknown): WriteFailure {
+  const isUnexplained = isStatus(failure, 403, 404, 405) && failure.code === undefined;
+  return isUnexplained ? 'unknown' : failureOf(failure);
 }
 
 /** Gives what the user is told, who never asked for a run to be marked as seen. */
@@ -57,11 +69,13 @@ function noteRefusal(scope: LibraryScope, { body }: QueuedTodoWrite, failure: un
   if (body.kind === 'unverified-seen') return undefined;
   const landing = scope.landing.get(body.todoId);
   if (landing) landing.refused = true;
-  return isParentNotFound(failure) ? t('errors.gone') : notSavedText(scope, body.todoId);
+  return isParentNotFound(failure) ? t('errors.gone') : notSavedText(scope, body.todoId, body);
 }
 
-export function notSavedText({ todos }: LibraryScope, todoId: string): string {
-  const title = filledText(todos.get(todoId)?.title);
+/** One that was never made has its title in the write that should have made it. */
+export function notSavedText({ todos }: LibraryScope, todoId: string, write?: TodoWriteBody): string {
+  const { title: given } = todos.get(todoId) ?? (write?.kind === 'create' ? write : {});
+  const title = filledText(given);
   return title ? t('errors.todo-not-saved', { title }) : t('errors.todo-not-saved-untitled');
 }
 

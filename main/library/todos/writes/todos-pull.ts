@@ -23,7 +23,8 @@ export async function pullTodos(scope: LibraryScope, since: string): Promise<Pul
       since,
       changed.map(({ updatedAt }) => updatedAt),
     ),
-    keep: ({ id }) => (placed.stored.get(id) ?? 0) < pull,
+    keep: ({ id, updatedAt }) =>
+      (placed.stored.get(id) ?? 0) < pull || updatedAt > (scope.todos.get(id)?.updatedAt ?? ''),
     afterwards() {
       const known = placed.held.size + asked.size;
       for (const [id, { after }] of placed.held) if (after < pull) placed.held.delete(id);

@@ -38,9 +38,9 @@ export const transcriptionsRoutes = {
     const { id, state } = sessionOf(call, call.path.sessionId);
     const { text } = call.body;
     changeState(call, id, { userNotes: { text, editedAt: call.stamp() } });
-    const fileId = state.summaryArtifact?.fileId;
-    const notes = fileId && call.contents.read(fileId)?.toString();
-    if (fileId && notes !== undefined) writeDocument(call, fileId, withOwnNotes(notes, text));
+    const summary = call.account.files.find((file) => file.id === state.summaryArtifact?.fileId);
+    const notes = summary && call.contents.read(summary.id)?.toString();
+    if (summary && notes !== undefined) writeDocument(call, summary.id, withOwnNotes(notes, text));
   },
   'POST /sessions/{sessionId}/your-notes/summary': (call) => {
     const { id } = changeState(call, call.path.sessionId, { summaryPending: true });
@@ -157,9 +157,10 @@ export function writeNotes(asked: Asked, sessionId: string): void {
   const own = textOf(recordOf(state.userNotes).text);
 
   const time = asked.stamp();
-  const fileId = state.summaryArtifact?.fileId ?? randomUUID();
-  if (!state.summaryArtifact) {
-    for (const line of said) takeDownPromise(asked, sessionId, line);
+  if (!state.summaryArtifact) for (const line of said) takeDownPromise(asked, sessionId, line);
+  const earlier = account.files.find(({ id }) => id === state.summaryArtifact?.fileId);
+  const fileId = earlier?.id ?? randomUUID();
+  if (!earlier) {
     putRow(account.files, {
       id: fileId,
       name: 'summary.md',
