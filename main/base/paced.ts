@@ -1,24 +1,32 @@
 import type { Schedule } from './schedule.ts';
 
-/** Passes the first value on at once, and of those on its heels only the latest, when so many milliseconds are over. */
+/**
+ * Passes the first value on at once, and of those on its heels only the latest, when so many milliseconds are over.
+ * Values with different keys don't wait for each other.
+ */
 export function paced<Value>(
   tell: (value: Value) => void,
   schedule: Schedule,
   milliseconds: number | ((told: Value) => number),
+  keyOf: (value: Value) => unknown = () => undefined,
 ): (value: Value) => void {
-  let isResting = false;
-  let waiting: { value: Value } | undefined;
+  const resting = new Map<unknown, { waiting?: { value: Value } }>();
 
-  function pass(next: typeof waiting): void {
-    waiting = undefined;
-    isResting = next !== undefined;
-    if (!next) return;
-    schedule(() => pass(waiting), typeof milliseconds === 'number' ? milliseconds : milliseconds(next.value));
-    tell(next.value);
+  function pass(key: unknown, value: Value): void {
+    const rest: { waiting?: { value: Value } } = {};
+    resting.set(key, rest);
+    const over = () => {
+      resting.delete(key);
+      if (rest.waiting) pass(key, rest.waiting.value);
+    };
+    schedule(over, typeof milliseconds === 'number' ? milliseconds : milliseconds(value));
+    tell(value);
   }
 
   return (value) => {
-    if (isResting) waiting = { value };
-    else pass({ value });
+    const key = keyOf(value);
+    const rest = resting.get(key);
+    if (rest) rest.waiting = { value };
+    else pass(key, value);
   };
 }

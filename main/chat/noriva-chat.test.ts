@@ -196,6 +196,9 @@ test('what cannot be read, is unknown or comes out of order is passed over', asy
   const chunk = (data: unknown) => push({ type: 'chatStreamChunk', data });
   chunk(JSON.stringify({ id: 'one', partial: true, content: { parts: [{ text: 'Hel' }] } }));
   await eventually(() => latest(taskId)?.text).toBe('Hel');
+  const more = JSON.stringify({ id: 'one', partial: true, content: { parts: [{ text: 'lo' }] } });
+  for (const messageId of ['a', 'a']) push({ type: 'chatStreamChunk', messageId, data: more });
+  await eventually(() => latest(taskId)?.text).toBe('Hello');
   const [told, passedOn] = [updates.length, live.length];
 
   for (const text of ['{', 'null', '[]', '"ping"', '{"type":"weather"}']) services.chat.push(MIKA, text);
@@ -211,6 +214,6 @@ test('what cannot be read, is unknown or comes out of order is passed over', asy
   await eventually(() => live.slice(passedOn).filter(({ type }) => type === 'chat')).toEqual([
     { type: 'chat', sessionId: updates[0]?.sessionId },
   ]);
-  expect(updates.slice(told)).toMatchObject([{ status: 'completed', text: 'Hel' }]);
+  expect(updates.slice(told)).toMatchObject([{ status: 'completed', text: 'Hello' }]);
   expect(connects()).toBe(1);
 });

@@ -73,7 +73,10 @@ async function arrived(response: Response): Promise<Response> {
   return new Response(response.body && (await response.arrayBuffer()), response);
 }
 
-export type Connected = Computer & { line: ReturnType<typeof createLine>; restart: () => Promise<Connected> };
+export type Connected = Computer & {
+  line: ReturnType<typeof createLine>;
+  restart: (changed?: Partial<ComputerOptions>) => Promise<Connected>;
+};
 
 export async function startAccount() {
   const { services, clock, clientOf } = await startSetting();
@@ -95,10 +98,10 @@ export async function startAccount() {
     const started: Connected = {
       ...startComputer({ fetch: line.fetch, now: clock.now, ...options, folder }),
       line,
-      async restart() {
+      async restart(changed) {
         running.delete(started);
         await started.quit();
-        return computer({ ...options, folder });
+        return computer({ ...options, ...changed, folder });
       },
     };
     running.add(started);

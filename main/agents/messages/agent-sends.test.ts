@@ -55,6 +55,20 @@ describe('order', () => {
     },
   );
 
+  test('a message whose files take too long holds back no other', async () => {
+    const { sends, chat, meddle, wordsIn, line, keptSends } = await startAgentWork();
+    meddle(UPLOADS, () => Promise.reject(new DOMException('The request took too long.', 'TimeoutError')));
+    await sends.send(chat, 'one', { files: [pasted('a.txt')] });
+    await line.quiet();
+    for (const text of ['two', 'three']) await sends.send(chat, text, { accepted: true });
+    expect(wordsIn(chat).slice(-2)).toEqual(['two', 'three']);
+    await expect.poll(keptSends).toMatchObject([{ body: { text: 'one' }, failure: 'network' }]);
+
+    line.meddler = undefined;
+    await sends.resume();
+    expect(wordsIn(chat).at(-1)).toBe('one');
+  });
+
   test('a message does not overtake one that failed just before the line came back', async () => {
     const { sends, chat, meddle, wordsIn, told } = await startAgentWork();
     const bothKept = deferred();

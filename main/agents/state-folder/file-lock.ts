@@ -47,16 +47,16 @@ async function holding<Result>(lock: string, work: () => Promise<Result>, system
 }
 
 async function take(lock: string, { platform, now, wait }: LockSystem): Promise<void> {
-  const firstTry = now();
-  for (;;) {
+  for (let waited = 0; ; waited += RETRY_MS) {
     try {
       return await mkdir(lock);
     } catch (failure) {
       const code = failure instanceof Error && 'code' in failure ? failure.code : undefined;
-      const isLeaving = platform === 'win32' && BEING_REMOVED.includes(code) && now() - firstTry < STALE_MS;
+      const isLeaving = platform === 'win32' && BEING_REMOVED.includes(code) && waited < STALE_MS;
       if (!isLeaving && code !== 'EEXIST') throw failure;
       const age = await stat(lock).then(
-        ({ mtimeMs }) => now() - mtimeMs,
+        // The clock may have been set back since.
+        ({ mtimeMs }) => Math.abs(now() - mtimeMs),
         () => 0,
       );
       const isFree = !isLeaving && age > STALE_MS && (await removed(lock));

@@ -41,15 +41,18 @@ test('edits at the same time lose nothing, and leave only the file', async () =>
   if (IS_POSIX) expect(statSync(at('state/paused.json')).mode & 0o777).toBe(0o600);
 });
 
-test('another process’s lock is waited for until it is stale, and a failed edit frees its own', async () => {
+test.each([
+  ['waited for until it is stale', 9_950, 10_010],
+  ['not waited for after the clock was set back', -3_600_000, -3_600_000],
+])('another process’s lock is %s, and a failed edit frees its own', async (_, begun, freed) => {
   const { stateDir, folder, at } = emptyHome();
   const taken = statSync(folder('state/acp.json.lock')).mtimeMs;
-  let age = 9_950;
+  let age = begun;
   const wait = async (milliseconds: number) => {
     age += milliseconds;
   };
   const work = () => Promise.reject(new Error(`began at ${age}`));
   const system = { platform: process.platform, now: () => taken + age, wait };
-  await expect(withFileLock(at('state/acp.json'), work, system)).rejects.toThrow('began at 10010');
+  await expect(withFileLock(at('state/acp.json'), work, system)).rejects.toThrow(`began at ${freed}`);
   expect(readdirSync(stateDir)).toEqual([]);
 });

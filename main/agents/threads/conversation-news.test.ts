@@ -39,6 +39,33 @@ test('each page is told what it lacks, however messages come, go and move', () =
   expect(readSeldom('adefg')).toBe('fg');
 });
 
+test('of a turn only the steps cross that a page lacks', () => {
+  const newsOf = createConversationRevisions();
+  /** One step for each letter. */
+  const doing = (letters: string): AgentConversation => {
+    const items = [...letters].map((id) => {
+      const tool = { toolKind: 'read', title: id } as const;
+      return { id, type: 'tool', status: 'completed', tool } as const;
+    });
+    const turn = { taskId: 't', provider: 'claude', status: 'running', items, text: letters } as const;
+    return { ...saying(''), messages: [{ kind: 'agent', id: 't', turn }] };
+  };
+  const pages: (AgentConversation | undefined)[] = [undefined, undefined];
+  function read(page: number, letters: string) {
+    const held = pages[page];
+    const news = newsOf(doing(letters), held?.revision ?? 0);
+    const now = withNews(held, news);
+    expect(now).toMatchObject(doing(letters));
+    pages[page] = now && now.provider !== 'tovra' ? now : undefined;
+    const [, message] = ('changed' in news && news.changed[0]) || [];
+    return message?.kind === 'agent' ? message.turn.items.map(({ id }) => id).join('') : '';
+  }
+  expect(read(1, 'ab')).toBe('ab');
+  const stands = ['ab', 'abc', 'abc', 'abcde', 'axcde', 'ax', 'axcd'];
+  expect(stands.map((letters) => read(0, letters))).toEqual(['ab', 'c', '', 'de', 'xcde', '', 'cd']);
+  expect(read(1, 'axcd')).toBe('xcd');
+});
+
 test('a conversation that the core has forgotten is told whole', () => {
   const newsOf = createConversationRevisions();
   const read = pageOf(newsOf);

@@ -1,35 +1,58 @@
 import { createHash } from 'node:crypto';
+import type { TurnItem } from '../../conversation/events/turn-item.ts';
 import type { ConversationMessage } from '../../conversation/message-list/conversation-message.ts';
-import type { AnyConversation, ConversationNews } from './conversation-news.ts';
+import type { AnyConversation, ChangedMessage, ConversationNews } from './conversation-news.ts';
 
 /** More than all windows show at once. One that was forgotten is simply told whole. */
 const FOLLOWED = 32;
 
-/** What stood at a place of a conversation, and since which revision. Nothing of its words is kept. */
+/** What stood at a place, and since which revision. Nothing of its words is kept. */
 interface Mark {
   digest: string;
   since: number;
 }
 
+/** A running turn may have done a thousand steps. */
+interface MessageMark extends Mark {
+  steps: Mark[];
+}
+
 /** Tells what is new in a conversation to a page that has it at some revision; at 0, it has nothing. */
 export function createConversationRevisions() {
-  const followed = new Map<string, Mark[]>();
-  const digests = new WeakMap<ConversationMessage, string>();
+  const followed = new Map<string, MessageMark[]>();
+  const digests = new WeakMap<object, string>();
   let newest = 0;
 
-  function keep(sessionId: string, marks: Mark[]) {
+  function keep(sessionId: string, marks: MessageMark[]) {
     followed.delete(sessionId);
     followed.set(sessionId, marks);
     const [oldest] = followed.keys();
     if (followed.size > FOLLOWED && oldest !== undefined) followed.delete(oldest);
   }
 
-  function digestOf(message: ConversationMessage): string {
-    const known = digests.get(message);
+  function digestOf(part: object, words = part): string {
+    const known = digests.get(part);
     if (known !== undefined) return known;
-    const digest = createHash('sha256').update(JSON.stringify(message)).digest('base64');
-    digests.set(message, digest);
+    const digest = createHash('sha256').update(JSON.stringify(words)).digest('base64');
+    digests.set(part, digest);
     return digest;
+  }
+
+  function markOf(message: ConversationMessage, known: MessageMark | undefined, since: number): MessageMark {
+    if (known && digests.get(message) === known.digest) return known;
+    const steps = stepsOf(message).map((step, place) => {
+      const digest = digestOf(step);
+      const mark = known?.steps[place];
+      return mark?.digest === digest ? mark : { digest, since };
+    });
+    const digest = digestOf(
+      message,
+      withItems(
+        message,
+        steps.map((step) => step.digest),
+      ),
+    );
+    return known?.digest === digest ? known : { digest, since, steps };
   }
 
   return function newsOf(conversation: AnyConversation | undefined, held: number): ConversationNews {
@@ -37,20 +60,35 @@ export function createConversationRevisions() {
     const { messages, ...head } = conversation;
     const known = followed.get(head.sessionId) ?? [];
     const next = ++newest;
-    const marked = messages.map((message, place) => {
-      const digest = digestOf(message);
-      const mark = known[place];
-      return { place, message, mark: mark?.digest === digest ? mark : { digest, since: next } };
-    });
-    keep(
-      head.sessionId,
-      marked.map(({ mark }) => mark),
-    );
+    const marks = messages.map((message, place) => markOf(message, known[place], next));
+    keep(head.sessionId, marks);
 
     return {
-      head: { ...head, revision: marked.reduce((latest, { mark }) => Math.max(latest, mark.since), 0) },
+      head: { ...head, revision: marks.reduce((latest, { since }) => Math.max(latest, since), 0) },
       length: messages.length,
-      changed: marked.filter(({ mark }) => mark.since > held).map(({ place, message }) => [place, message]),
+      changed: marks.flatMap(({ since, steps }, place) => {
+        const message = messages[place];
+        return message && since > held ? [changedMessage(place, message, steps, held)] : [];
+      }),
     };
   };
+}
+
+function stepsOf(message: ConversationMessage): readonly TurnItem[] {
+  return message.kind === 'agent' ? message.turn.items : [];
+}
+
+function withItems<Item>(message: ConversationMessage, items: Item[]) {
+  return message.kind === 'agent' ? { ...message, turn: { ...message.turn, items } } : message;
+}
+
+function changedMessage(
+  place: number,
+  message: ConversationMessage,
+  steps: readonly Mark[],
+  held: number,
+): ChangedMessage {
+  const firstNew = steps.findIndex(({ since }) => since > held);
+  const sameSteps = firstNew === -1 ? steps.length : firstNew;
+  return [place, withItems(message, stepsOf(message).slice(sameSteps)), sameSteps];
 }

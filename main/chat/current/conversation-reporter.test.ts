@@ -108,6 +108,8 @@ test('only the current conversation is renewed, and at most once a minute unless
   expect([await renewals('a', 30_000), await renewals('b', 30_000), await renewals('a', 0)]).toEqual([
     0, 0, 1,
   ]);
+  // The clock is set back.
+  expect(await renewals('a', -3_600_000)).toBe(1);
 });
 
 test('an answer that comes after a sign-out is not taken', async () => {

@@ -135,7 +135,8 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
       const known = fence();
       const active = known.answer && activeNow(known.answer.record, known.answer.at);
       const holds = active?.kind === 'target' && active.target.sessionId === sessionId;
-      const isDue = now() - known.renewedAt >= RENEW_EVERY_MS / 2;
+      // The clock may have been set back since.
+      const isDue = Math.abs(now() - known.renewedAt) >= RENEW_EVERY_MS / 2;
       if (sendNow || (isDue && (holds || known.selection))) {
         known.renewedAt = now();
         report({ kind: 'renew', sessionId });

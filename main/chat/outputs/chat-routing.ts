@@ -32,6 +32,8 @@ export function createChatRouting(
   deps: ChatRoutingDeps,
 ): Pick<NorivaChatDeps, 'onUpdate' | 'onPendingChange' | 'onLive'> {
   const queueChanged = (change: ChatQueueChanged) => run(() => deps.queueChanged(change));
+  /** By chat, where its latest turn stood. The words of a reply move nothing in the queue. */
+  const stands = new Map<string, string>();
 
   function onLive(event: LiveEvent): void {
     if (event.type === 'steer') {
@@ -60,7 +62,9 @@ export function createChatRouting(
     onLive,
     onUpdate(update) {
       const { sessionId, taskId, status } = update;
-      queueChanged({ sessionId });
+      const stand = `${taskId} ${status}`;
+      if (stands.get(sessionId) !== stand) queueChanged({ sessionId });
+      stands.set(sessionId, stand);
       run(() => deps.openTurns.update({ sessionId, taskId, status }));
       run(() => deps.turns.update(update));
       run(() => deps.liveAsk.update(update));

@@ -52,6 +52,18 @@ test('a service that fails keeps no other from a turn', () => {
   expect(told).toEqual(['queue s', 'relay', 'ask', 'current']);
 });
 
+test('the words of a reply move nothing in the queue', () => {
+  const { onUpdate, told } = startRouting();
+  const stands = [
+    ['running', ''],
+    ['running', 'Hel'],
+    ['running', 'Hello'],
+    ['completed', 'Hello'],
+  ] as const;
+  for (const [status, text] of stands) onUpdate({ taskId: 't', sessionId: 's', status, text });
+  expect(told.filter((step) => step === 'queue s')).toHaveLength(2);
+});
+
 test('the end of a request is reported once, for who sent it, and only under that sign-in', async () => {
   const captured: unknown[] = [];
   let generation = 1;

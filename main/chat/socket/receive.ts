@@ -19,10 +19,25 @@ interface ReceiveDeps {
   now: Now;
 }
 
+/** Far more than can be on their way when an acknowledgement is lost. */
+const KNOWN_PIECES = 200;
+
 const run = withoutWaiting('[noriva-chat] a frame could not be handled:');
 
 export function createReceive(deps: ReceiveDeps): SocketListener['receive'] {
   const { news: turns, onLive, generation, newId, now } = deps;
+
+  const pieces = new Set<string>();
+
+  /** A piece that comes again would add its words once more. */
+  function isRepeated(messageId: string | undefined): boolean {
+    if (messageId === undefined) return false;
+    if (pieces.has(messageId)) return true;
+    pieces.add(messageId);
+    const [oldest] = pieces;
+    if (pieces.size > KNOWN_PIECES && oldest !== undefined) pieces.delete(oldest);
+    return false;
+  }
 
   return (text, connection) =>
     run(async () => {
@@ -44,8 +59,9 @@ export function createReceive(deps: ReceiveDeps): SocketListener['receive'] {
         return;
       }
       ack();
-      if (news?.kind === 'chunk') turns.streamChunk(news.requestId, news.data);
-      else if (news?.kind === 'task') await turns.taskUpdate(news);
+      if (news?.kind === 'chunk') {
+        if (!isRepeated(frame.messageId)) turns.streamChunk(news.requestId, news.data);
+      } else if (news?.kind === 'task') await turns.taskUpdate(news);
       else if (news?.kind === 'refusal') turns.refusal(news);
       else if (news) onLive(news.event);
     });

@@ -3,6 +3,7 @@ import {
   booleanOf,
   filledText,
   flagOf,
+  isRecord,
   oneOf,
   present,
   readAll,
@@ -84,6 +85,15 @@ export function parseTurn(event: SessionEvent): AgentTurn | undefined {
   return turn;
 }
 
+/** A turn that goes on has one step more, and all others as they were. */
+const items = new WeakMap<object, TurnItem | undefined>();
+
+function itemOf(stored: unknown): TurnItem | undefined {
+  if (!isRecord(stored)) return undefined;
+  if (!items.has(stored)) items.set(stored, toItem(stored));
+  return items.get(stored);
+}
+
 function turnIn(event: SessionEvent): AgentTurn | undefined {
   const task = turnMetadata(event);
   if (task?.role !== 'agent' || !isConversationAgent(task.provider)) return undefined;
@@ -92,7 +102,7 @@ function turnIn(event: SessionEvent): AgentTurn | undefined {
     taskId: task.taskId,
     provider: task.provider,
     status,
-    items: readAll(task.items, toItem),
+    items: readAll(task.items, itemOf),
     text: eventText(event.content),
     error: task.error === undefined ? undefined : errorOf(task.error),
     stopConfirmed: booleanOf(task.stopConfirmed),

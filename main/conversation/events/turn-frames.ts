@@ -132,6 +132,18 @@ export function frameMovesList(before: SessionEvent, after: SessionEvent): boole
   return stepOfTurn(before) !== stepOfTurn(after);
 }
 
+/** Whether a running turn has only come further, as frames bring it, and stands as it stood in all else. */
+export function goesOn(before: SessionEvent | undefined, after: SessionEvent): boolean {
+  const turn = parseTurn(after);
+  if (!before || !turn || !isLive(turn.status) || frameMovesList(before, after)) return false;
+  return JSON.stringify(standing(before)) === JSON.stringify(standing(after));
+}
+
+function standing(event: SessionEvent): StoredRecord {
+  const { items: _items, version: _version, saidAt: _saidAt, ...task } = recordOf(turnMetadata(event));
+  return task;
+}
+
 function stepOfTurn(event: SessionEvent): StepKind | undefined {
   return runningStep(parseTurn(event)?.items ?? []);
 }

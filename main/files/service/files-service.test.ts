@@ -72,6 +72,7 @@ test('each upload has its own result, and the root folder is made when it is mis
   expect(stored().map(({ id }) => String(services.contents.read(id)))).toEqual(['one']);
   services.disturb('POST /base/files/put-url', { status: 429 });
   expect(await upload('a.md')).toEqual([{ name: 'a.md', ok: false, error: 'Your Noriva storage is full.' }]);
+  expect(stored()).toHaveLength(1);
   expect(happened).toEqual(['refreshed']);
 });
 

@@ -62,6 +62,11 @@ test('turns read on this computer are drawn, replaced by any of their ids, and t
     title: 'Untitled',
     messages: { length: 4 },
   });
+
+  // One that was read long ago is read again when it is opened.
+  for (let other = 0; other < 50; other++)
+    await library.setThreadTurns({ ...THREAD, threadId: `other ${other}` }, [turn('a')]);
+  expect(await library.threadTurnsOf(THREAD)).toBeUndefined();
 });
 
 test('that the agent’s own application works holds for a while, and this computer knows it best', async () => {

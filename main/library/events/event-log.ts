@@ -33,16 +33,67 @@ export function saveLog(scope: LibraryScope, sessionId: string, change: LogChang
   if (events.length === 0 && removed.length === 0 && mark === held) return false;
   const changed = scope.store.saveEvents(sessionId, events, mark, removed, intents);
   scope.marks.set(eventsMark(sessionId), mark);
+  const running = scope.running.get(sessionId)?.id;
+  if (removed.includes(running ?? '') || events.some(({ id }) => id === running))
+    scope.running.delete(sessionId);
   if (changed > 0) {
     forgetTranscript(scope, sessionId);
+    scope.deciding.delete(sessionId);
     keepUp(scope, sessionId, change);
   }
   return changed > 0;
 }
 
+const TURN_SAVED_EVERY_MS = 10_000;
+
+/**
+ * For a turn that goes on many times a second. Its event holds all that it did so far, and late in a long turn each
+ * writing takes a while. What a crash loses of it the next pull brings.
+ */
+export function saveRunning(scope: LibraryScope, sessionId: string, event: SessionEvent): void {
+  const { running, deciding, store } = scope;
+  const write = (written: SessionEvent) =>
+    void store.saveEvents(sessionId, [written], logMark(scope, sessionId) ?? SYNC_FROM_START);
+  const before = running.get(sessionId);
+  if (before && before.id !== event.id) write(before);
+  running.set(sessionId, event);
+  const known = deciding.get(sessionId);
+  if (known) deciding.set(sessionId, { ...known, events: withNewest(known.events, event) });
+  forgetTranscript(scope, sessionId);
+  keepUp(scope, sessionId, { events: [event] });
+  scope.pace({
+    key: `save ${sessionId}`,
+    rest: TURN_SAVED_EVERY_MS,
+    step() {
+      const newest = running.get(sessionId);
+      if (newest) write(newest);
+    },
+  });
+}
+
+function withNewest(events: readonly SessionEvent[], newest: SessionEvent): readonly SessionEvent[] {
+  return events.map((event) => (event.id === newest.id ? newest : event));
+}
+
 /** Oldest first. */
-export function storedLog({ logs, store }: LibraryScope, sessionId: string): readonly SessionEvent[] {
-  return logs.get(sessionId) ?? store.events(sessionId);
+export function storedLog(
+  { logs, running, store }: LibraryScope,
+  sessionId: string,
+): readonly SessionEvent[] {
+  const known = logs.get(sessionId);
+  if (known) return known;
+  const events = store.events(sessionId);
+  const newest = running.get(sessionId);
+  return newest ? withNewest(events, newest) : events;
+}
+
+/** Reads no further than it is asked to. */
+export function* newestFirst(scope: LibraryScope, sessionId: string): Iterable<SessionEvent> {
+  const { logs, running, store } = scope;
+  const known = logs.get(sessionId);
+  if (known) return yield* known.toReversed();
+  const newest = running.get(sessionId);
+  for (const event of store.eventsNewestFirst(sessionId)) yield event.id === newest?.id ? newest : event;
 }
 
 /** For a conversation on screen: its log stays at hand for the next read. */
@@ -79,6 +130,8 @@ function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [
 export function forgetLog(scope: LibraryScope, sessionId: string): void {
   scope.marks.delete(eventsMark(sessionId));
   scope.logs.delete(sessionId);
+  scope.running.delete(sessionId);
+  scope.deciding.delete(sessionId);
   forgetTranscript(scope, sessionId);
 }
 

@@ -12,6 +12,8 @@ import { pullEvents } from './event-pull.ts';
 
 const FOLLOWED_AGENTS = 50;
 const LEARN_CONCURRENCY = 6;
+/** Frames bring what a running turn does. A pull, which brings all of it again, is for what they may have missed. */
+const FOLLOWED_TURN_MS = 10_000;
 
 /** Whoever has just `written` to the session, or knows of a newer reply, gets a pull that begins after that. */
 export function syncEvents(scope: LibraryScope, sessionId: string, written = false): Promise<void> {
@@ -56,9 +58,11 @@ export function readEvents(
   scope.open[view] = sessionId;
   return readThrough(
     scope,
+    `events ${sessionId}`,
     isLogHeld(scope, sessionId) || localTurnsOf(scope, scope.sessions.get(sessionId)) !== undefined,
     () => syncEvents(scope, sessionId),
     () => ({ events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) }),
+    scope.running.has(sessionId) ? FOLLOWED_TURN_MS : undefined,
   );
 }
 

@@ -41,7 +41,9 @@ export async function getFile(scope: LibraryScope, fileId: string): Promise<Libr
   }
 
   const isHeld = scope.fileTexts.get(fileId) !== undefined;
-  const { text, truncated } = await readThrough(scope, isHeld, refreshText, () => shownText(scope, row));
+  const { text, truncated } = await readThrough(scope, `text ${fileId}`, isHeld, refreshText, () =>
+    shownText(scope, row),
+  );
   return present<LibraryFileContent>({
     file,
     text,

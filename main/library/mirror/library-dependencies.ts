@@ -1,7 +1,7 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { ResultObserver } from '../../account/core-usage/result-observer.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
-import type { Now } from '../../base/schedule.ts';
+import type { Now, Schedule } from '../../base/schedule.ts';
 import type { Trace } from '../../base/trace.ts';
 import type { OpenTurns } from '../../conversation/events/open-turns.ts';
 import type { AgentInfo } from '../../conversation/threads/agent-info.ts';
@@ -20,6 +20,7 @@ export interface LibraryDependencies {
   now: Now;
   /** Milliseconds that never go back, to tell whether a fetch began before a delete. */
   monotonic: Now;
+  schedule: Schedule;
   newId: () => string;
   trace: Trace;
   resultDelivery: (generation: number) => Promise<ResultObserver | undefined>;

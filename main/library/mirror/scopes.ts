@@ -4,7 +4,9 @@
  */
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { isUnreadable } from '../../account/stores/encrypted-database.ts';
+import { paced } from '../../base/paced.ts';
 import { textOf } from '../../base/values/stored-values.ts';
+import { withoutWaiting } from '../../base/without-waiting.ts';
 import { readSession } from '../../conversation/events/session-record.ts';
 import { heldMainChat } from '../chats/main-chat.ts';
 import { toLibraryError } from '../library-error.ts';
@@ -108,6 +110,8 @@ export function createScopes(deps: LibraryDependencies): Scopes {
   };
 }
 
+const run = withoutWaiting('[library] a step failed:');
+
 async function hydrate(deps: LibraryDependencies, generation: number): Promise<LibraryScope> {
   const store = await deps.store();
   if (deps.generation() !== generation) throw new StaleSessionError();
@@ -118,6 +122,12 @@ async function hydrate(deps: LibraryDependencies, generation: number): Promise<L
     store,
     marks,
     usedNow: createUseStamps(deps.now),
+    pace: paced(
+      ({ step }) => deps.generation() === generation && run(step),
+      deps.schedule,
+      ({ rest }) => rest,
+      ({ key }) => key,
+    ),
     sessions: mirror(store, 'sessions', readSession, marks.get('sessions')),
     todos: mirror(store, 'todos', readTodo, marks.get('todos')),
     files: mirror(store, 'files', readFile, marks.get('files')),
@@ -146,6 +156,8 @@ function nothingKnown(): PassingState {
     replies: new Map(),
     stalled: new Map(),
     logs: new Map(),
+    running: new Map(),
+    deciding: new Map(),
     learning: new Set(),
     textDrops: new Map(),
     notesSaves: new Map(),

@@ -48,6 +48,7 @@ export async function getSession(scope: LibraryScope, sessionId: string): Promis
   const [owner] = await Promise.all([ownerId(scope), scope.files.load(), scope.fileTexts.load()]);
   const session = await readThrough(
     scope,
+    `detail ${sessionId}`,
     known !== undefined && isLogHeld(scope, sessionId),
     () => refreshDetail(scope, sessionId),
     () => scope.sessions.get(sessionId),

@@ -118,6 +118,7 @@ async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecor
 function sourceEvents(scope: LibraryScope, sessionId: string) {
   return readThrough(
     scope,
+    `detail ${sessionId}`,
     isLogHeld(scope, sessionId),
     () => refreshDetail(scope, sessionId),
     () => scope.store.events(sessionId),

@@ -9,6 +9,7 @@ import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../../account/stores/local-data.ts';
 import type { Outbox } from '../../account/stores/outbox.ts';
 import { builtInApps } from '../../agents/acp/acp-catalog.ts';
+import { schedule } from '../../base/schedule.ts';
 import type { Trace } from '../../base/trace.ts';
 import { createOpenTurns, type OpenTurns } from '../../conversation/events/open-turns.ts';
 import { agentAppLink } from '../../conversation/threads/agent-app-link.ts';
@@ -63,6 +64,7 @@ export function wireLibrary(surroundings: LibrarySurroundings): WiredLibrary {
     userId: async () => (await auth.owner())?.userId ?? jwtAccountId(await auth.getSessionToken()) ?? '',
     now: Date.now,
     monotonic: () => performance.now(),
+    schedule,
     newId: randomUUID,
     trace: surroundings.trace,
     resultDelivery: surroundings.coreUsage.resultDelivery,

@@ -17,7 +17,7 @@ export function useActiveChains(roomId: string | undefined) {
     async () => (polled ? agents.activeChains(polled) : NO_CHAINS),
     polled ? `active-chains:${polled}` : 'no-chains',
     polled ? ['events'] : [],
-    (change) => change.sessionId === polled,
+    ({ sessionId, inThread }) => sessionId === polled && !inThread,
   );
 
   const chains = useMemo(() => {

@@ -23,7 +23,18 @@ class UtilityProcess extends EventEmitter implements Like<Electron.UtilityProces
     this.#program = program;
     program.on('spawn', () => this.emit('spawn'));
     program.on('message', (message) => this.emit('message', message));
-    program.on('exit', (code) => this.emit('exit', code ?? 1));
+    program.on('exit', (code, signal) => this.#end(code, signal));
+  }
+
+  /** As Electron does it: a fatal error of V8 comes first, and whoever reads the output is forgotten with the exit. */
+  #end(code: number | null, signal: string | null): void {
+    try {
+      if (signal === 'SIGABRT') this.emit('error', 'FatalError', 'v8', '');
+    } finally {
+      this.emit('exit', code ?? 1);
+      this.stdout?.removeAllListeners();
+      this.stderr?.removeAllListeners();
+    }
   }
 
   get pid(): number | undefined {

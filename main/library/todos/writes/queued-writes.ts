@@ -1,7 +1,7 @@
 /** The to-dos as they show: the back end's rows with everything laid over them that it doesn't know yet. */
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import type { LocalStore } from '../../../account/stores/local-store.ts';
-import { pendingWrites, type TodoWrite } from '../../../account/stores/outbox-writes.ts';
+import { heldWrite, pendingWrites, type TodoWrite } from '../../../account/stores/outbox-writes.ts';
 import { isRecord, isTexts, recordOf } from '../../../base/values/stored-values.ts';
 import { isText } from '../../../base/values/whole-record.ts';
 import { heldWrites } from '../../mirror/held-writes.ts';
@@ -11,6 +11,11 @@ import { applyWrite, createdRow, type QueuedTodoWrite } from './todo-write.ts';
 /** Oldest first. */
 export function queuedTodoWrites(outbox: LocalStore): QueuedTodoWrite[] {
   return pendingWrites(outbox, 'todo').filter(isReadable);
+}
+
+export function queuedTodoWrite(outbox: LocalStore, key: string): QueuedTodoWrite | undefined {
+  const write = heldWrite(outbox, key);
+  return write?.kind === 'todo' && isReadable(write) ? write : undefined;
 }
 
 /** For readers, who go on without an outbox. */

@@ -7,7 +7,7 @@ import { present, textsOf } from '../../../base/values/stored-values.ts';
 import { LibraryError } from '../../library-error.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
 import { pullIfMissing, syncList, syncSoon } from '../../mirror/list-sync.ts';
-import { announce, assertCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { announce, announceOften, assertCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { mapTodo, releaseOf } from '../../records/mapping/map-todo.ts';
 import { isSameTag } from '../../records/tags.ts';
 import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
@@ -89,7 +89,8 @@ async function change(
 function queue(scope: LibraryScope, outbox: LocalStore, body: TodoWriteBody): void {
   const { newId, now } = scope.deps;
   keepWrite(outbox, { kind: 'todo', key: newId(), at: new Date(now()).toISOString(), body });
-  announce(scope, { kind: 'todos' });
+  // Thousands may be ticked off together.
+  announceOften(scope, { kind: 'todos' });
   void sendTodoWrites(scope);
 }
 

@@ -9,12 +9,15 @@ import { filledText } from '../../../base/values/stored-values.ts';
 import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
-import { announce, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { announce, announceOften, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
-import { queuedTodoWrites, waitingTodoWrites } from './queued-writes.ts';
+import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites } from './queued-writes.ts';
 import { sendTodoWrite } from './todo-requests.ts';
 import type { QueuedTodoWrite, TodoWriteBody } from './todo-write.ts';
 import { adopt } from './todos-pull.ts';
+
+/** What was sent has shown since it was kept. */
+const SENT_TOLD_EVERY_MS = 500;
 
 /** Never fails. While the writes are being sent already, that goes round once more. */
 export function sendTodoWrites(scope: LibraryScope): Promise<void> {
@@ -34,9 +37,10 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
 }
 
 async function drainTodoWrites(scope: LibraryScope): Promise<void> {
-  for (;;) {
-    const [write] = queuedTodoWrites(await openOutbox(scope));
-    if (!write) return;
+  // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
+  for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
+    const write = queuedTodoWrite(await openOutbox(scope), key);
+    if (!write) continue;
     const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
     const outbox = await openOutbox(scope);
     const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
@@ -49,12 +53,12 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     if (row) adopt(scope, row);
     // What was never made can't be changed either.
     const isNeverMade = failure !== undefined && write.body.kind === 'create';
-    const isOver = ({ key, body }: QueuedTodoWrite) =>
-      key === write.key || (isNeverMade && body.todoId === write.body.todoId);
-    for (const { key } of queuedTodoWrites(outbox).filter(isOver))
+    const isOfIt = ({ body }: QueuedTodoWrite) => body.todoId === write.body.todoId;
+    for (const { key } of isNeverMade ? queuedTodoWrites(outbox).filter(isOfIt) : [write])
       if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
     const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
-    announce(scope, notice ? { kind: 'todos', notice } : { kind: 'todos' });
+    if (notice) announce(scope, { kind: 'todos', notice });
+    else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
 }
 
