@@ -52,6 +52,8 @@ export async function getSession(scope: LibraryScope, sessionId: string): Promis
     known !== undefined && isLogHeld(scope, sessionId),
     () => refreshDetail(scope, sessionId),
     () => scope.sessions.get(sessionId),
+    // Nothing streams into a recording that has ended, and what is asked twice joins the pull that runs.
+    0,
   );
   if (!session) throw new LibraryError(t('errors.gone'));
   return session.sessionType === 'chat' ? readChat(scope, session) : localDetail(scope, session, owner);
