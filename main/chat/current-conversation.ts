@@ -11,8 +11,10 @@ export interface ConversationTarget {
   sessionId: string;
   /** "agent" for an agent's conversation. */
   kind: string;
+  /** The user went there on this computer: another window shows it. */
+  chosenHere?: boolean;
   readonly [field: string]: unknown;
 }
 
-/** Where a window should go; nothing while it should stay, or while nobody can tell. */
+/** Where the user is, if that is elsewhere; nothing while a window should stay, or while nobody can tell. */
 export type MovedOn = 'main' | ConversationTarget | undefined;

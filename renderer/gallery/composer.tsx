@@ -1,8 +1,11 @@
 import { useState } from 'react';
+import { AgentComposer, type AgentDraft } from '../agents/composer/agent-composer.tsx';
 import { useAttach } from '../composer/attachments/use-attach.ts';
 import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer/chat-composer.tsx';
 import { TypedWords } from '../composer/looks/typed-words.tsx';
 import { ApiProvider } from '../kit/api.tsx';
+import { SegmentedControl } from '../kit/controls/segmented-control.tsx';
+import type { AskItem } from '../kit/detail-head/ask-pane.ts';
 import { t } from '../kit/translator.ts';
 import styles from './composer.module.css';
 import { bridgeWith } from './frame/bridge.ts';
@@ -33,6 +36,45 @@ function Composer({ draftKey, ...props }: Partial<ChatComposerProps> & { draftKe
   );
 }
 
+/** Its messages are a while on their way. */
+function ToAnAgent() {
+  const [sent, setSent] = useState<string[]>([]);
+  const attach = useAttach('agent');
+  const send = async ({ words }: AgentDraft) => {
+    await new Promise((taken) => setTimeout(taken, 500));
+    setSent((before) => [...before, words]);
+  };
+  return (
+    <div className={styles.column}>
+      <AgentComposer
+        draftKey="agent"
+        label={t('agent.message-to', { agent: 'Claude' })}
+        placeholder={t('agent.message-to', { agent: 'Claude' })}
+        attach={attach}
+        onSend={send}
+      />
+      <output>{sent.join(', ')}</output>
+    </div>
+  );
+}
+
+const CHATS = [
+  { value: 'first', label: 'First chat' },
+  { value: 'second', label: 'Second chat' },
+];
+const ASKED_ABOUT: AskItem[] = [{ kind: 'session', id: 's0', title: words.title }];
+
+/** What is written in one of them is still there when the other has been looked at. */
+function TwoChats() {
+  const [chat, setChat] = useState('first');
+  return (
+    <div className={styles.column}>
+      <SegmentedControl label="Chats" options={CHATS} value={chat} onChange={setChat} />
+      <Composer key={chat} draftKey={chat} attachments={ASKED_ABOUT} />
+    </div>
+  );
+}
+
 const composer = (props: Parameters<typeof Composer>[0]) => () => (
   <ApiProvider api={api}>
     <Composer {...props} />
@@ -54,4 +96,14 @@ export const specimens: Specimens = {
     onStop() {},
   }),
   Empty: composer({ draftKey: 'empty' }),
+  'To an agent': () => (
+    <ApiProvider api={api}>
+      <ToAnAgent />
+    </ApiProvider>
+  ),
+  'One of two chats': () => (
+    <ApiProvider api={api}>
+      <TwoChats />
+    </ApiProvider>
+  ),
 };

@@ -37,7 +37,8 @@ export function SearchPalette(props: SearchPaletteProps) {
   const [at, setAt] = useHighlight(state, results.length);
   const layer = useRef<HTMLDivElement>(null);
   const list = useId();
-  useModal(layer);
+  const hasLedOn = useRef(false);
+  useModal(layer, hasLedOn);
   useEscape(true, onClose);
   useEffect(() => search.close, [search]);
 
@@ -46,13 +47,19 @@ export function SearchPalette(props: SearchPaletteProps) {
     search.type(typed);
   }
 
+  function open(result: SearchResult, how: Elsewhere | undefined) {
+    // This window stays where it is while another one opens.
+    hasLedOn.current = how !== 'window';
+    onOpen(result, how);
+  }
+
   function press(event: KeyboardEvent) {
     // An input method chooses and confirms its words with the same keys.
     if (event.nativeEvent.isComposing) return;
     const found = results[at];
     if (event.key === 'ArrowDown') setAt(Math.min(at + 1, Math.max(0, results.length - 1)));
     else if (event.key === 'ArrowUp') setAt(Math.max(0, at - 1));
-    else if (event.key === 'Enter' && found) onOpen(found, openElsewhere(event));
+    else if (event.key === 'Enter' && found) open(found, openElsewhere(event));
     // Nothing else here takes the focus, and without it the keys would do nothing.
     else if (event.key !== 'Tab') return;
     event.preventDefault();
@@ -111,7 +118,7 @@ export function SearchPalette(props: SearchPaletteProps) {
                 result={result}
                 selected={place === at}
                 onPoint={() => setAt(place)}
-                onClick={(event) => onOpen(result, openElsewhere(event))}
+                onClick={(event) => open(result, openElsewhere(event))}
                 onContextMenu={(event) => openMenu(event, result)}
               />
             ))}

@@ -98,7 +98,9 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
         listChat={isListChat(view.section, companion)}
         sidebar={<WindowSidebar place={place} auth={auth} hasRing={hasRing} />}
         tabStrip={
-          tabs.tabs.length > 1 ? <TabStrip tabs={tabs} onSelect={selectTab} onClose={closeTab} /> : undefined
+          tabs.tabs.length > 1 ? (
+            <TabStrip tabs={tabs} lists={lists} onSelect={selectTab} onClose={closeTab} />
+          ) : undefined
         }
         beside={
           companion && !isChatView(view)

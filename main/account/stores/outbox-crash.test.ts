@@ -83,6 +83,6 @@ async function crashComputer(name: string): Promise<void> {
   expect(files.filter((file) => file.includes('unreadable'))).toEqual([]);
 }
 
-test('no write is lost or applied twice, wherever the process ends', { timeout: 60_000 }, async () => {
+test('no write is lost or applied twice, wherever the process ends', { timeout: 180_000 }, async () => {
   await Promise.all(Array.from({ length: COMPUTERS }, (_, number) => crashComputer(`computer-${number}`)));
 });

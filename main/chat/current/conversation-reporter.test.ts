@@ -23,7 +23,7 @@ test.each<[unknown, string, string]>([
   expect(active.kind === 'target' ? active.target.sessionId : active.kind).toBe(expected);
 });
 
-async function start() {
+async function start(onScreen: readonly string[] = []) {
   const { services, clock, clientOf } = await startSetting();
   const api = clientOf(MIKA);
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
@@ -32,6 +32,7 @@ async function start() {
     api,
     generation: () => 1,
     deviceId: async () => 'here',
+    isOnScreen: (sessionId) => onScreen.includes(sessionId),
     onChange: () => undefined,
     now: clock.now,
   });
@@ -75,6 +76,40 @@ test('a window stays where it is when the user writes from it to another convers
   await onPhone('b');
   await current.refresh();
   expect(current.movedOn('a')).toMatchObject({ sessionId: 'b' });
+});
+
+test('windows hear which move was made on this computer, and one writes for itself alone', async () => {
+  const { current, onPhone } = await start();
+  const goTo = async (sessionId: string) => {
+    current.report({ kind: 'shown', sessionId });
+    await eventually(current.movedOn).toMatchObject({ sessionId });
+  };
+  await goTo('a');
+  await goTo('b');
+  expect(current.movedOn('a')).toMatchObject({ sessionId: 'b', chosenHere: true });
+
+  // Written in the window that shows it; the other one has no say in that.
+  await goTo('a');
+  await goTo('b');
+  current.report({ kind: 'message', sessionId: 'b' });
+  await eventually(current.movedOn).toMatchObject({ sessionId: 'b' });
+  expect(current.movedOn('a')).toMatchObject({ sessionId: 'b', chosenHere: true });
+  expect(current.movedOn('b')).toBeUndefined();
+
+  await onPhone('c');
+  await current.refresh();
+  expect(current.movedOn('a')).toEqual({ sessionId: 'c', kind: 'chat' });
+});
+
+test('after a start, what a window was left at leads no other one away', async () => {
+  const { current, onPhone } = await start(['left']);
+  await onPhone('left');
+  await current.refresh();
+  expect(current.movedOn('a')).toMatchObject({ chosenHere: true });
+  await onPhone('b');
+  await onPhone('left');
+  await current.refresh();
+  expect(current.movedOn('a')).toEqual({ sessionId: 'left', kind: 'chat' });
 });
 
 test.each([

@@ -14,6 +14,8 @@ export interface CurrentConversationDeps {
   api: Pick<QuarroApi, 'reportConversation' | 'getCurrentConversation'>;
   generation: () => number;
   deviceId: () => Promise<string>;
+  /** Whether a window of this computer shows it. */
+  isOnScreen: (sessionId: string) => boolean;
   onChange: () => void;
   now: Now;
 }
@@ -39,7 +41,11 @@ interface Known {
   renewedAt: number;
   /** The conversations that this computer wrote to since a window last said what it shows. */
   writtenTo: Set<string>;
-  selection?: { report: ConversationActivity; at: number; ownSetAt?: number };
+  /** What that window shows. */
+  shownLast?: string;
+  /** When the back end took the newest pick of this computer, or message from it. */
+  ownSetAt?: number;
+  selection?: { report: ConversationActivity; at: number };
 }
 
 export function createCurrentConversation(deps: CurrentConversationDeps): CurrentConversation {
@@ -65,6 +71,7 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
     if (activity.kind === 'message') known.writtenTo.add(activity.sessionId);
     if (activity.kind === 'shown') {
       known.selection = { report: activity, at: now() };
+      known.shownLast = activity.sessionId;
       known.writtenTo.clear();
     }
     enqueue(known, activity);
@@ -96,25 +103,28 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
       known.queue.shift();
     }
     if (known.selection?.report === activity) known.selection = undefined;
-    else if (known.selection && activity.kind === 'shown' && record) known.selection.ownSetAt = record.setAt;
+    if (activity.kind !== 'renew' && record) known.ownSetAt = record.setAt;
     adopt(known, record);
   }
 
   function adopt(known: Known, record: RingTarget | undefined): void {
     if (!isCurrent(known)) return;
     const { answer, selection } = known;
+    // After a start, what one window was left at doesn't lead the others away from where they were left.
+    if (!answer && record?.target && deps.isOnScreen(record.target.sessionId)) known.ownSetAt = record.setAt;
     const gain = answer ? (record?.version ?? 0) - (answer.record?.version ?? 0) : 1;
     if (gain >= 0) known.answer = { record: gain > 0 ? record : answer?.record, at: now() };
 
     const queued = selection !== undefined && known.queue.includes(selection.report);
-    const fate = selection && settleSelect({ ...selection, queued }, known.answer?.record);
+    const fate =
+      selection && settleSelect({ ...selection, queued, ownSetAt: known.ownSetAt }, known.answer?.record);
     if (fate === 'drop') known.selection = undefined;
     if (selection && fate === 'resend') enqueue(known, selection.report);
     if (gain > 0 || fate === 'drop') onChange();
   }
 
   function movedOn(shownId?: string): MovedOn {
-    const { queue, answer, selection, writtenTo } = fence();
+    const { queue, answer, selection, writtenTo, shownLast = shownId, ownSetAt } = fence();
     const isPicked = shownId !== undefined && selection?.report.sessionId === shownId;
     if (queue.length > 0 || !answer || isPicked) return undefined;
     const active = activeNow(answer.record, answer.at);
@@ -122,7 +132,9 @@ export function createCurrentConversation(deps: CurrentConversationDeps): Curren
     const { sessionId } = active.target;
     if (sessionId === shownId) writtenTo.delete(sessionId);
     if (sessionId === shownId || sessionId === NEW_CHAT) return undefined;
-    if (shownId === undefined || !writtenTo.has(sessionId)) return active.target;
+    if (shownId === undefined || shownId !== shownLast || !writtenTo.has(sessionId)) {
+      return answer.record?.setAt === ownSetAt ? { ...active.target, chosenHere: true } : active.target;
+    }
     // Writing to a thread with "@", or in a pane, is not going there: the user is still where the window is.
     report({ kind: 'shown', sessionId: shownId });
     return undefined;

@@ -29,7 +29,7 @@ export interface Selection {
   at: number;
   /** Its report waits, or is being sent. */
   queued: boolean;
-  /** When the back end took an earlier pick of this computer, while this one was pending. */
+  /** When the back end took the newest that came of this computer. */
   ownSetAt?: number;
 }
 

@@ -256,6 +256,13 @@ export function createWindowManager<Window extends ManagedWindow>({
       return tabs?.tabs[tabs.active]?.route;
     },
 
+    /** Whether the conversation is the page of a tab in front. */
+    shows: (conversation: string) =>
+      live().some(({ tabs }) => {
+        const { topic, conversationId = topic } = tabs.tabs[tabs.active]?.route ?? {};
+        return conversationId === conversation;
+      }),
+
     send,
     sendToFocused,
     lead,

@@ -56,7 +56,7 @@ export interface ChatSurroundings extends Pick<NorivaChatDeps, 'apiUrl' | 'gener
   analytics: Pick<Analytics, 'capture'>;
   experiments: Pick<Experiments, 'flags'>;
   learn: { after: <Answer>(step: LearnStep | undefined, work: Promise<Answer>) => Promise<Answer> };
-  windows: Pick<MainWindows, 'send'>;
+  windows: Pick<MainWindows, 'send' | 'manager'>;
   library: Pick<Library, 'add' | 'deletion' | 'syncChat' | 'syncedTurnChat'>;
   openTurns: OpenTurns;
   liveSync: ChatRoutingDeps['liveSync'];
@@ -92,6 +92,7 @@ export function wireChat(surroundings: ChatSurroundings): WiredChat {
     api,
     generation,
     deviceId: imClientId,
+    isOnScreen: windows.manager.shows,
     onChange: () => windows.send('conversationChanged'),
     now,
   });

@@ -111,7 +111,6 @@ export function AgentComposer(props: AgentComposerProps) {
         label={props.label}
         placeholder={props.placeholder}
         hint={slash.hint}
-        readOnly={draft.pending}
         disabled={disabled}
         mention={mention}
         suggested={draft.suggested}

@@ -1,6 +1,6 @@
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
-import { wordsOf } from '../../composer/draft/sent-words.ts';
+import { afterWords, wordsOf } from '../../composer/draft/sent-words.ts';
 import { useDraftState } from '../../composer/draft/use-draft-state.ts';
 import { type Settled, useMention } from '../../composer/mentions/use-mention.ts';
 import type { FieldRef } from '../../composer/offers/use-active-option.ts';
@@ -60,7 +60,8 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
   async function sendHere({ words, addressed }: Settled) {
     const noted = readDraft(key);
     const command = onCommand && slashCommand(words, commands);
-    const setPending = command ? setStarting : attach.setSending;
+    // What the message carries stays as it is while it goes up, and the field with it. Words alone leave room for more.
+    const setPending = command || items.length === 0 ? setStarting : attach.setSending;
     const send = async () =>
       command ? onCommand(command.text) : onSend({ words, items, draft: noted.text });
     attach.say([]);
@@ -68,8 +69,9 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     try {
       await sendingFrom(key, send());
       suggested.onSent();
-      if (readDraft(key).version !== noted.version || !clearRecipients(key, addressed)) return;
-      write('');
+      const now = readDraft(key);
+      write(now.version === noted.version ? '' : afterWords(now.text, words));
+      clearRecipients(key, addressed);
       // A command carries nothing: the items wait for the next message.
       if (!command) attach.clearSent(items);
     } catch (failure) {

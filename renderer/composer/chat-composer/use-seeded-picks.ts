@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { pickedId } from '../draft/carried-item.ts';
-import { writePicks } from '../draft/strip-store.ts';
+import { beginPicks } from '../draft/strip-store.ts';
 import type { FieldHandle } from '../field/field-editor.ts';
 import { recipientFromPick } from '../recipients/recipient.ts';
 import { readRecipients, setRecipients } from '../recipients/recipient-store.ts';
@@ -14,7 +14,7 @@ export function useSeededPicks(key: string, field: RefObject<FieldHandle | null>
   const seeded = seeds.map(pickedId).join(' ');
 
   const seed = useEffectEvent(() => {
-    writePicks(key, seeds);
+    if (!beginPicks(key, seeds)) return;
     const isNewTopic = session === undefined && mention?.here.provider === 'noriva' && !mention.here.id;
     if (isNewTopic && readRecipients(key).length === 0)
       setRecipients(key, [recipientFromPick({ kind: 'noriva' })]);

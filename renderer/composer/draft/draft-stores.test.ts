@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { later, settle } from '../../kit/page.fixture.ts';
 import { recipientFromPick } from '../recipients/recipient.ts';
 import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
@@ -19,11 +20,13 @@ import { claim, hold, isSending, letGo, othersSettled, sendingFrom } from './sen
 import {
   addPick,
   addToStrip,
+  beginPicks,
   moveStrip,
   putFirst,
   readPicks,
   readStrip,
   removeFromStrip,
+  removePicks,
   takeHeld,
   writePicks,
 } from './strip-store.ts';
@@ -85,6 +88,25 @@ test('moved files come first, and what no longer fits is answered', () => {
   addToStrip('to', several(8, device));
   expect(moveStrip('from', 'to').map(({ id }) => id)).toEqual(['n6', 'n7']);
   expect([names('from').length, names('to')[0]]).toEqual([0, 'm0']);
+});
+
+test('a question begins once with what it is about, and what the user has picked stays', () => {
+  const [first, own, next] = ['first', 'own', 'next'].map(pickOf) as [AskItem, AskItem, AskItem];
+  expect(beginPicks('k', [first])).toBe(true);
+  addPick('k', own);
+  expect(beginPicks('k', [first])).toBe(false);
+  expect(readPicks('k')).toEqual([first, own]);
+  removePicks('k', (pick) => pick === first);
+  beginPicks('k', [first]);
+  expect(readPicks('k')).toEqual([own]);
+
+  beginPicks('k', [{ ...first }]);
+  beginPicks('k', [next]);
+  expect(readPicks('k')).toEqual([next, own]);
+
+  // The new topic has become a chat, and the next one may be about the same.
+  moveStrip('k', 'chat');
+  expect(beginPicks('k', [next])).toBe(true);
 });
 
 test('a held draft refuses every edit', () => {

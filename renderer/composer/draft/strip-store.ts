@@ -22,6 +22,8 @@ import {
 const EMPTY = stripEntryOf([]);
 
 const entries = new Map<string, StripEntry>();
+/** What each draft was last begun with: another question about the same item brings a record of its own. */
+const begunWith = new Map<string, readonly AskItem[]>();
 const { subscribe, notify } = createListeners();
 const entryOf = (key: string) => entries.get(key) ?? EMPTY;
 
@@ -124,6 +126,19 @@ export function writePicks(key: string, targets: readonly AskItem[]) {
   if (targets !== readPicks(key)) writeItems(key, [...readStrip(key), ...targets.map(pickEntry)]);
 }
 
+/**
+ * A question begins with the items that it is about. Answers whether it begins now: a composer that is shown again
+ * finds the draft as the user left it, and what they have picked themselves stays under another question too.
+ */
+export function beginPicks(key: string, targets: readonly AskItem[]): boolean {
+  const before = begunWith.get(key) ?? [];
+  if (targets.length === before.length && targets.every((target, at) => target === before[at])) return false;
+  begunWith.set(key, targets);
+  const own = readPicks(key).filter((pick) => !before.some((target) => sameItem(target, pick)));
+  writePicks(key, [...targets, ...own]);
+  return true;
+}
+
 export function addPick(key: string, target: AskItem) {
   if (!readPicks(key).some((pick) => sameItem(pick, target))) writePicks(key, [...readPicks(key), target]);
 }
@@ -140,7 +155,9 @@ export function removePicks(key: string, isRemoved: (pick: AskItem) => boolean) 
 /** Answers what did not fit, which is then kept under neither key. */
 export function moveStrip(from: string, to: string): readonly StripItem[] {
   const moved = entries.get(from);
-  if (!moved || from === to || isHeld(from) || isHeld(to)) return [];
+  if (from === to || isHeld(from) || isHeld(to)) return [];
+  begunWith.delete(from);
+  if (!moved) return [];
   const refused = writeItems(to, [...moved.all, ...entryOf(to).all]);
   entries.delete(from);
   dropAttempt(from);
@@ -150,5 +167,6 @@ export function moveStrip(from: string, to: string): readonly StripItem[] {
 
 export function forgetStrips() {
   entries.clear();
+  begunWith.clear();
   notify();
 }

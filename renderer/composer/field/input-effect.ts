@@ -40,5 +40,13 @@ function deleted(inputType: string, text: string, [start, end]: TextRange): Text
   const step = REACHES.find(([ending]) => inputType.endsWith(ending))?.[1];
   if (start !== end || !step) return [start, end];
   const reached = step(text, start);
-  return [Math.min(start, reached), Math.max(start, reached)];
+  if (!inputType.includes('Word')) return [Math.min(start, reached), Math.max(start, reached)];
+  return withinLines(text, start, reached);
+}
+
+/** Where no blanks part the words, the next one is the whole line: a line's end goes by itself. */
+function withinLines(text: string, start: number, reached: number): TextRange {
+  if (reached < start) return [Math.max(reached, text.lastIndexOf('\n', start - 1)), start];
+  const end = text.indexOf('\n', start);
+  return [start, end < 0 ? reached : Math.min(reached, end + 1)];
 }

@@ -4,6 +4,7 @@
  */
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { type RecipientSend, useRecipientSend } from '../delivery/use-recipient-send.ts';
+import { useAwaitedCaret } from '../draft/awaited-caret.ts';
 import type { CarriedItem } from '../draft/carried-item.ts';
 import { mentionAt } from '../draft/mention-words.ts';
 import type { Span } from '../draft/pill-marks.ts';
@@ -13,7 +14,7 @@ import type { FieldEdit } from '../field/field-model.ts';
 import type { FieldRef } from '../offers/use-active-option.ts';
 import type { MentionSetup, MentionTarget } from '../recipients/mention-setup.ts';
 import { cap, type Recipient, recipientKey } from '../recipients/recipient.ts';
-import { readRecipients, useFocusRequests, writeRecipients } from '../recipients/recipient-store.ts';
+import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
 import { addressedTo, endedWord, pillIdOf, signAt, withPill } from './mention-edits.ts';
 import { isAvailable } from './mention-lines.ts';
 import { mentionNamesIn, namedTarget, recipientOf, resolveMentions } from './mention-targets.ts';
@@ -152,10 +153,7 @@ function useCaret(key: string, field: FieldRef) {
     field.current?.focus();
   }, [placed, field]);
 
-  const focusRequests = useFocusRequests(key);
-  useEffect(() => {
-    if (focusRequests > 0) field.current?.focus();
-  }, [focusRequests, field]);
+  useAwaitedCaret(key, field);
 
   function place(at: number) {
     select(at);

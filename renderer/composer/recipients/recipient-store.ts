@@ -3,6 +3,7 @@
  * whether it is still the one it sent to.
  */
 import { useSyncExternalStore } from 'react';
+import { bringCaret } from '../draft/awaited-caret.ts';
 import { createListeners } from '../draft/listeners.ts';
 import { dropAttempt, forgetAttempts } from '../sending/send-attempts.ts';
 import { cap, MAX_RECIPIENTS, type Recipient, recipientKey } from './recipient.ts';
@@ -10,7 +11,6 @@ import { cap, MAX_RECIPIENTS, type Recipient, recipientKey } from './recipient.t
 export const NO_RECIPIENTS: readonly Recipient[] = [];
 
 const lists = new Map<string, readonly Recipient[]>();
-const focusRequests = new Map<string, number>();
 const { subscribe, notify } = createListeners();
 
 export function readRecipients(key: string): readonly Recipient[] {
@@ -19,11 +19,6 @@ export function readRecipients(key: string): readonly Recipient[] {
 
 export function useRecipients(key: string): readonly Recipient[] {
   return useSyncExternalStore(subscribe, () => readRecipients(key));
-}
-
-/** How often the draft was addressed from elsewhere in the window. */
-export function useFocusRequests(key: string): number {
-  return useSyncExternalStore(subscribe, () => focusRequests.get(key) ?? 0);
 }
 
 /** The one write that keeps the send attempt: for what a send itself does to its list. */
@@ -40,7 +35,7 @@ export function writeRecipients(key: string, list: readonly Recipient[], max: nu
 
 /** Addresses a draft from elsewhere, and brings the caret there. */
 export function setRecipients(key: string, list: readonly Recipient[]) {
-  focusRequests.set(key, (focusRequests.get(key) ?? 0) + 1);
+  bringCaret(key);
   writeRecipients(key, list);
 }
 

@@ -11,10 +11,10 @@ import { pillMark } from '../../composer/draft/pill-marks.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { addToStrip, readStrip } from '../../composer/draft/strip-store.ts';
 import { replyTargetOf } from '../../composer/replies/reply-target.ts';
-import { later, settle } from '../../kit/page.fixture.ts';
+import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
 import { fitsBack } from './put-back.ts';
 import { withdrawInto } from './withdraw-into.ts';
-import { sentItem, withdrawnDraft } from './withdrawn-draft.ts';
+import { sentItem, withdrawnDraft, withItemNames } from './withdrawn-draft.ts';
 
 afterEach(forgetDrafts);
 
@@ -53,6 +53,20 @@ it('brings a stored message back with its pills and its reply, above what was ty
     author: 'user',
     text: 'Earlier',
   });
+});
+
+it('brings items back by name, also where the message says only which they are', async () => {
+  const { api } = fakeBridge({ 'library.getTodo': () => ({ item: { title: 'Book the room' } }) });
+  const parts = [
+    { kind: 'context', type: 'todo', id: uuid(1) },
+    { kind: 'context', type: 'session', id: uuid(2), title: 'Harbour' },
+  ];
+  const draft = withdrawnDraft({
+    text: '',
+    ...carriedContextOf({ composition: { v: 1, parts, quotes: [] } }),
+  });
+  const { items } = await withItemNames(api, draft);
+  expect(items.map(({ name }) => name)).toEqual(['Book the room', 'Harbour']);
 });
 
 it('fits only within the limits, and beside no reply to another message', () => {

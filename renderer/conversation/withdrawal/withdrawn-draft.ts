@@ -3,9 +3,10 @@ import type { ContextItem } from '../../../main/conversation/message/composition
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
 import { quotedAuthorOf } from '../../../main/conversation/message/message-reference.ts';
 import type { UserMessage } from '../../../main/conversation/message-list/conversation-message.ts';
-import type { CarriedItem } from '../../composer/draft/carried-item.ts';
+import { type CarriedItem, heldRefOf } from '../../composer/draft/carried-item.ts';
 import { pillMark } from '../../composer/draft/pill-marks.ts';
 import { type ReplyTarget, replyTargetOf } from '../../composer/replies/reply-target.ts';
+import { referenceNamer } from '../../kit/references/reference-names.ts';
 
 export interface WithdrawnDraft {
   /** With the marks of its items. */
@@ -42,6 +43,19 @@ export function withdrawnDraft({
       quoted &&
       replyTargetOf({ ...quoted, author: quotedAuthorOf(quoted.author), conversationId: quoted.sessionId }),
   };
+}
+
+/** A composition says which items a message carries, and not always what they are called. */
+export async function withItemNames(
+  api: Parameters<typeof referenceNamer>[0],
+  draft: WithdrawnDraft,
+): Promise<WithdrawnDraft> {
+  const nameOf = referenceNamer(api);
+  const named = draft.items.map(async (item) => {
+    const reference = item.name === '' ? heldRefOf(item) : undefined;
+    return reference ? { ...item, name: await nameOf(reference) } : item;
+  });
+  return { ...draft, items: await Promise.all(named) };
 }
 
 export function itemOf(

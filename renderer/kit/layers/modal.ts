@@ -4,7 +4,8 @@ import { giveFocusBack } from './focus.ts';
 /** The open sheets, the newest last: while there are any, only the newest can be reached, by whatever means. */
 const sheets: Element[] = [];
 
-export function useModal(sheet: { current: HTMLElement | null }) {
+/** A layer that has led on to another page doesn't give the focus back to where it came from. */
+export function useModal(sheet: { current: HTMLElement | null }, hasLedOn?: { current: boolean }) {
   // Asked before the sheet is drawn, since something in it may take the focus at once.
   const [cameFrom] = useState(() => document.activeElement);
 
@@ -16,9 +17,9 @@ export function useModal(sheet: { current: HTMLElement | null }) {
     return () => {
       sheets.splice(sheets.indexOf(element), 1);
       closeOffTheRest();
-      giveFocusBack(element, cameFrom);
+      if (!hasLedOn?.current) giveFocusBack(element, cameFrom);
     };
-  }, [sheet, cameFrom]);
+  }, [sheet, cameFrom, hasLedOn]);
 }
 
 function closeOffTheRest() {

@@ -1,5 +1,6 @@
 /** Which keys are free for what the window itself does with them. */
 import { isWindows } from '../platform.ts';
+import { isWriting } from './writing.ts';
 
 /** On Windows the system turns the side buttons of a mouse into commands, which come as events of the core. */
 export const SIDE_BUTTONS_ARE_COMMANDS = isWindows;
@@ -17,15 +18,8 @@ export function escapeIsFree(event: KeyboardEvent, own?: Element | null): boolea
   return (
     event.key === 'Escape' &&
     !event.defaultPrevented &&
-    !isFilled(document.activeElement) &&
+    // Escape may mean the text.
+    !isWriting() &&
     !hasOpenLayer(own)
   );
-}
-
-/** There Escape may mean the text. */
-function isFilled(field: Element | null): boolean {
-  // A tick box has a value too, which nobody typed.
-  if (field instanceof HTMLInputElement && !field.matches(':read-write, [readonly]')) return false;
-  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) return field.value !== '';
-  return field instanceof HTMLElement && field.isContentEditable && field.textContent !== '';
 }

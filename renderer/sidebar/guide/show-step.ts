@@ -1,5 +1,6 @@
 /** What "Show me" does: it goes where the step happens, and begins it or points at what does. */
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
+import { bringCaret } from '../../composer/draft/awaited-caret.ts';
 import { writeDraft } from '../../composer/draft/draft-store.ts';
 import { clearRecipients } from '../../composer/recipients/recipient-store.ts';
 import { coachSelector } from '../../kit/guide/coach-marks.ts';
@@ -47,4 +48,5 @@ function draft(text: string, { mainChatDraft = 'noriva', onOpenTopic }: SidebarI
   onOpenTopic();
   clearRecipients(mainChatDraft);
   writeDraft(mainChatDraft, text);
+  bringCaret(mainChatDraft);
 }

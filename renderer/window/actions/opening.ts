@@ -2,7 +2,8 @@
 import type { SessionRun } from '../../../main/agents/automations/automation.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { draftNamed } from '../../composer/draft/unsent-drafts.ts';
+import { bringCaret } from '../../composer/draft/awaited-caret.ts';
+import { draftNamed, norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { type AskItem, COMPANION_PANE_ID, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
 import { runItemOf } from '../../kit/references/run-item.ts';
@@ -71,6 +72,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     const { view } = page;
     const isSame = view.topic === topic || (isMainChat(view.topic) && isMainChat(topic));
     if (!isChatView(view) || view.conversationId || !isSame) tab.showTopic(topic);
+    else if (topic === 'new') bringCaret(norivaDraftKey(topic));
   }
 
   /** A chat stays, unless it is about another to-do. Beside the to-dos, a session becomes that of the picked one. */

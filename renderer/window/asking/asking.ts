@@ -7,6 +7,7 @@ import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import type { Opening } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side } from '../actions/tab-actions.ts';
+import { samePage } from '../navigation/page.ts';
 import type { NamedTodo } from '../state/shell-state.ts';
 import { askedPlaces } from './asked-places.ts';
 
@@ -60,8 +61,11 @@ export function createAsking({ api, state, underWay, now }: Surroundings, { open
   }
 
   async function startTodo(todo: NamedTodo, confirmation?: RunConfirmation) {
+    const { page } = now();
     const answer = await ask(todo, confirmation).catch(() => undefined);
-    if (answer && 'confirm' in answer) state.change({ rerun: { todo, generation: answer.confirm } });
+    // Return says yes to the question: whoever writes elsewhere by now must not run the to-do once more.
+    if (answer && 'confirm' in answer && samePage(now().page, page))
+      state.change({ rerun: { todo, generation: answer.confirm } });
   }
 
   async function askTodo(todo: NamedTodo, confirmation?: RunConfirmation, from?: Side) {

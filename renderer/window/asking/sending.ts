@@ -4,7 +4,7 @@ import type { MessageComposition } from '../../../main/conversation/message/comp
 import { askMessage } from '../../../main/conversation/message/reference-tokens.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { boundThreadForSession, topicFor } from '../../../main/conversation/threads/item-topics.ts';
-import { writePicks } from '../../composer/draft/strip-store.ts';
+import { beginPicks } from '../../composer/draft/strip-store.ts';
 import { newTopicDraft, unsentDraft } from '../../composer/draft/unsent-drafts.ts';
 import { recipientFromPick } from '../../composer/recipients/recipient.ts';
 import { setRecipients } from '../../composer/recipients/recipient-store.ts';
@@ -15,7 +15,7 @@ import { startedSession } from '../../kit/threads/started-session.ts';
 import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import { focusPaneField, type Opening, todoItem } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
-import type { Side } from '../actions/tab-actions.ts';
+import type { Side, TabActions } from '../actions/tab-actions.ts';
 import { threadOf, topicOf } from '../navigation/beside-target.ts';
 import { itemKey } from '../navigation/pane-topic.ts';
 import type { NamedTodo } from '../state/shell-state.ts';
@@ -28,19 +28,25 @@ export function createSending(
   { api, tab, fromHere, state, now }: Surroundings,
   { openTopic, askTodo, handTodo }: Opening & Asking & HandOffs,
 ) {
-  /** The draft about one item is the same each time, so that what was typed is still there. */
+  /** The draft about one item is the same each time, so that what was written is still there. */
   function openSendComposer(items: readonly AskItem[], pick: RecipientPick, from?: Side) {
     if (items.length === 0) return;
-    const about = items.length === 1 ? items[0] : undefined;
+    const asks = items.map((item) => ({ ...item }));
+    const about = asks.length === 1 ? asks[0] : undefined;
     const draft = about ? unsentDraft(itemKey(about)) : uuidv7();
-    writePicks(newTopicDraft(draft), items);
+    beginPicks(newTopicDraft(draft), asks);
     setRecipients(newTopicDraft(draft), [recipientFromPick(pick)]);
-    openTopic({ topic: 'new', about, asks: items, draft: about ? undefined : draft }, from);
+    openTopic({ topic: 'new', about, asks, draft: about ? undefined : draft }, from);
   }
 
   /** Into a chat of the product AI; without one into a new chat. */
-  async function tellNoriva(todos: readonly NamedTodo[], about: AskItem, topic?: string, from?: Side) {
-    const here = fromHere();
+  async function tellNoriva(
+    here: TabActions,
+    todos: readonly NamedTodo[],
+    about: AskItem,
+    topic?: string,
+    from?: Side,
+  ) {
     const { sessionId } = await api.chat.send(topic, askMessage(todos.map(todoItem), ''), {
       taskId: uuidv7(),
       chatId: topic === undefined ? uuidv7() : undefined,
@@ -58,9 +64,9 @@ export function createSending(
     if (!first) return;
     const here = fromHere();
     await flushRemoval();
-    if (provider === 'noriva') return tellNoriva(todos, first, sessionId, from);
+    if (provider === 'noriva') return tellNoriva(here, todos, first, sessionId, from);
     if (provider === 'tovra') {
-      for (const todo of todos) await handTodo(provider, { todo });
+      for (const todo of todos) await handTodo(provider, { todo }, here);
       return;
     }
     await api.agents.send(sessionId, '', {
@@ -78,7 +84,7 @@ export function createSending(
     if (!first || provider === 'tovra') return;
     const here = fromHere();
     await flushRemoval();
-    if (provider === 'noriva') return tellNoriva(todos, first);
+    if (provider === 'noriva') return tellNoriva(here, todos, first);
     const started = await api.agents.startThread({
       provider,
       handOff: true,

@@ -12,6 +12,7 @@ function startWindow({ opened = false } = {}) {
   let movedOn: MovedOn;
   let page = pageOf('first');
   let inView = true;
+  let isWriting = false;
   const answer = async (question: string) => {
     said.push(question);
     return movedOn;
@@ -22,6 +23,7 @@ function startWindow({ opened = false } = {}) {
       renew: (id, now) => answer(`renew ${id}${now ? ' now' : ''}`),
       movedOn: (id) => answer(`moved on from ${id}?`),
     },
+    isWriting: () => isWriting,
     leftLying: opened ? undefined : page,
   });
   const see = () =>
@@ -45,6 +47,13 @@ function startWindow({ opened = false } = {}) {
     },
     answerWith(place: MovedOn) {
       movedOn = place;
+    },
+    write() {
+      follower.written();
+      isWriting = true;
+    },
+    send() {
+      isWriting = false;
     },
     shown: () => page.view.topic,
     heard: async () => {
@@ -105,4 +114,51 @@ test('an answer for another page, or for a window out of view, moves nothing', a
   look(false);
   await heard();
   expect(shown()).toBe('c');
+});
+
+test('whoever writes on after a pause stays, and has chosen the conversation', async () => {
+  const { look, write, send, answerWith, shown, heard } = startWindow();
+  answerWith({ kind: 'chat', sessionId: 'phone' });
+  look(true);
+  write();
+  send();
+  expect(await heard()).toEqual(['renew first now', 'select first']);
+  expect(shown()).toBe('first');
+  // Before the core has noticed that somebody is back.
+  look(false);
+  write();
+  look(true);
+  expect(await heard()).toEqual(['select first']);
+});
+
+test('a choice on another device waits for words that are being written', async () => {
+  const { follower, look, write, send, answerWith, shown, heard } = startWindow({ opened: true });
+  look(true);
+  write();
+  answerWith({ kind: 'chat', sessionId: 'phone' });
+  follower.changed();
+  await heard();
+  expect(shown()).toBe('first');
+  write();
+  expect(await heard()).toEqual(['select first']);
+  send();
+  follower.changed();
+  await heard();
+  expect(shown()).toBe('phone');
+});
+
+test('two windows show two conversations, also once one of them has ended', async () => {
+  const { follower, look, write, answerWith, shown, heard } = startWindow({ opened: true });
+  look(true);
+  answerWith({ kind: 'chat', sessionId: 'beside', chosenHere: true });
+  follower.changed();
+  look(false);
+  look(true);
+  await heard();
+  answerWith('main');
+  follower.renew();
+  expect(await heard()).toEqual(['renew first']);
+  expect(shown()).toBe('first');
+  write();
+  expect(await heard()).toEqual(['select first']);
 });

@@ -59,6 +59,13 @@ test('what changes nothing is the same record', () => {
   expect(nameActive(nameActive(tabs, 'Files'), 'Files').tabs[0]).toBe(tabs.tabs[0]);
 });
 
+test('a tab behind that loses its page loses its name too', () => {
+  const titled = nameActive(fromSaved(saved), 'Plan');
+  const titles = (tabs: typeof titled) => tabs.tabs.map((tab) => tab.title);
+  expect(titles(withoutTopics(titled, ['a']))).toEqual([undefined, 'Plan']);
+  expect(titles(withoutTopics(titled, ['c']))).toEqual(['Harbour', 'Plan']);
+});
+
 test('a result finds the tab that it belongs to, wherever that is by then', () => {
   const tabs = fromSaved(saved);
   const origin = tabs.tabs[0]?.id ?? 0;

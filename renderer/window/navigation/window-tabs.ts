@@ -65,11 +65,21 @@ function withEvery(set: WindowTabs, change: (tab: WindowTab) => WindowTab): Wind
 }
 
 export function withoutTopics(tabs: WindowTabs, ids: readonly string[]): WindowTabs {
-  return updateTabs(tabs, (navigation) => withoutChats(navigation, ids));
+  return withoutPages(tabs, (navigation) => withoutChats(navigation, ids));
 }
 
 export function withoutSessions(tabs: WindowTabs, ids: readonly string[]): WindowTabs {
-  return updateTabs(tabs, (navigation) => withoutSessionsIn(navigation, ids));
+  return withoutPages(tabs, (navigation) => withoutSessionsIn(navigation, ids));
+}
+
+/** A tab behind doesn't keep the name of what it no longer shows. The page in front says its own. */
+function withoutPages(tabs: WindowTabs, change: NavigationChange): WindowTabs {
+  const front = frontOf(tabs);
+  return withEvery(tabs, (tab) => {
+    const left = navigated(tab, change);
+    const isSame = left.navigation.page.view === tab.navigation.page.view;
+    return isSame || tab === front ? left : { ...left, title: undefined };
+  });
 }
 
 export const SECTION_NAMES: Record<Section, string> = {

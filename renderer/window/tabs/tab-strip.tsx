@@ -3,22 +3,25 @@ import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { ClosableTab, TabRow } from '../../kit/right-column/tab-row.tsx';
 import { t } from '../../kit/translator.ts';
 import { tabLabel, type WindowTab, type WindowTabs } from '../navigation/window-tabs.ts';
+import { placeName } from '../places/place-names.tsx';
+import type { WindowLists } from '../state/use-window-lists.ts';
 
 interface TabStripProps {
   tabs: WindowTabs;
+  lists: WindowLists;
   onSelect: (index: number) => void;
   onClose: (index: number) => void;
 }
 
 /** The window's tabs, in its title band. */
-export function TabStrip({ tabs: { tabs, active }, onSelect, onClose }: TabStripProps) {
+export function TabStrip({ tabs: { tabs, active }, lists, onSelect, onClose }: TabStripProps) {
   return (
     <div className="tab-strip">
       <TabRow label={t('tabs.strip')} selected={active} count={tabs.length}>
         {tabs.map((tab, index) => (
           <StripTab
             key={tab.id}
-            tab={tab}
+            label={threadName(tab, lists) || tabLabel(tab)}
             index={index}
             selected={index === active}
             onSelect={onSelect}
@@ -30,15 +33,20 @@ export function TabStrip({ tabs: { tabs, active }, onSelect, onClose }: TabStrip
   );
 }
 
-interface StripTabProps extends Omit<TabStripProps, 'tabs'> {
-  tab: WindowTab;
+/** A thread may get another name while its tab is behind. */
+function threadName({ navigation }: WindowTab, lists: WindowLists): string | undefined {
+  const { view } = navigation.page;
+  return (view.topic ?? view.conversationId) ? placeName(view, lists) : undefined;
+}
+
+interface StripTabProps extends Omit<TabStripProps, 'tabs' | 'lists'> {
+  label: string;
   index: number;
   selected: boolean;
 }
 
 /** Another tab in front is no reason to draw all of them anew. */
-const StripTab = memo(function StripTab({ tab, index, selected, onSelect, onClose }: StripTabProps) {
-  const label = tabLabel(tab);
+const StripTab = memo(function StripTab({ label, index, selected, onSelect, onClose }: StripTabProps) {
   return (
     <ClosableTab
       label={label}

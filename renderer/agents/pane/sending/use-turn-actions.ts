@@ -6,7 +6,7 @@ import { answerRequest } from '../../../conversation/requests/answer-request.ts'
 import type { TurnControl } from '../../../conversation/turn/status/turn-controls.ts';
 import { resendable } from '../../../conversation/turn/status/turn-failure.ts';
 import { withdrawInto } from '../../../conversation/withdrawal/withdraw-into.ts';
-import { withdrawnDraft } from '../../../conversation/withdrawal/withdrawn-draft.ts';
+import { withdrawnDraft, withItemNames } from '../../../conversation/withdrawal/withdrawn-draft.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { t } from '../../../kit/translator.ts';
@@ -48,7 +48,8 @@ export function useTurnActions({ sessionId, conversation, place, turns, notice, 
   async function takeBack(message: UserMessage) {
     const { taskId } = message;
     const take = async () => (await agents.stop(sessionId, taskId, { withdraw: true })) !== 'started';
-    const outcome = await withdrawInto(agentDraftKey(sessionId), taskId, withdrawnDraft(message), take);
+    const draft = await withItemNames(api, withdrawnDraft(message));
+    const outcome = await withdrawInto(agentDraftKey(sessionId), taskId, draft, take);
     if (outcome === 'does-not-fit') notice.say(t('chat.queue.withdraw-does-not-fit'));
   }
 
