@@ -74,6 +74,7 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
   await write(window, 'Write a mail to Ingrid');
   const mail = card(feed, 'Send this mail?');
   await savedReplies(feed, 5);
+  await mail.getByText('Ingrid Solheim <ingrid@fjordhamn.example>').waitFor();
   await mail.getByRole('textbox', { name: 'Subject' }).fill('The winter');
   await button(mail, 'Send').click();
   await card(feed, 'Sent via Gmail').waitFor();

@@ -31,8 +31,6 @@ export const TODO_DETAILS: Stop[] = [
     name: 'todo-proposal',
     async reach(visit) {
       const detail = await openTodo(visit, RELEASE_NOTES);
-      const offer = detail.getByRole('button', { name: visit.t('work.expand') });
-      await offer.click();
       await detail.getByText('The same text in Japanese').scrollIntoViewIfNeeded();
       return visit.window;
     },

@@ -1,16 +1,12 @@
 import { Markdown } from '../../kit/markdown/markdown.tsx';
+import { WholeText } from '../cards/whole-text.tsx';
 import { InlineCode } from '../turn/status/inline-code.tsx';
 import styles from './request-card.module.css';
 import { planRows } from './request-payload.ts';
 
 export function PlanBody({ plan }: { plan: string }) {
   const rows = planRows(plan);
-  return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
-    <div className={styles.plan} tabIndex={0}>
-      {rows ? <PlanRows rows={rows} /> : <Markdown source={plan} kind="chat" />}
-    </div>
-  );
+  return <WholeText>{rows ? <PlanRows rows={rows} /> : <Markdown source={plan} kind="chat" />}</WholeText>;
 }
 
 function PlanRows({ rows }: { rows: readonly string[] }) {

@@ -87,9 +87,7 @@ function OneRequest({ request, onAnswer, modify, foldable = false, ...asker }: R
             />
           )}
           {payload && kind === 'plan' && <PlanBody plan={payload} />}
-          {payload && asksLeave(request) && (
-            <RequestDetail detail={payload} diff={asker.noriva} command={request.command} />
-          )}
+          {payload && asksLeave(request) && <RequestDetail detail={payload} diff={asker.noriva} />}
           <Notes notes={requestNotes(request, asker)} />
           {failed && <InlineError>{failed}</InlineError>}
           {onAnswer && kind === 'plan' && <PlanActions request={request} modify={modify} onAnswer={choose} />}

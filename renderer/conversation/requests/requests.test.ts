@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { AgentRequest, RequestQuestion } from '../../../main/conversation/events/agent-request.ts';
 import { aRequest } from '../turn/turn.fixture.ts';
 import { givenTo, isEmpty, NO_CHOICES, nextOpen, withOther, withPick } from './questions/choices.ts';
-import { commandStart, detailStart, isLongDetail, parseDiff, planRows } from './request-payload.ts';
+import { parseDiff, planRows } from './request-payload.ts';
 import { answeredTitle, decidableInRow, type GivenAnswer } from './request-rules.ts';
 import { type Asker, requestHead, requestNotes } from './request-words.ts';
 
@@ -75,12 +75,6 @@ test.for<[Partial<AgentRequest>, GivenAnswer, string]>([
   [asking(question('a', { secret: true })), { answers: { a: ['A'] } }, 'Answered'],
 ])('%j answered with %j reads "%s"', ([fields, answer, line]) => {
   expect(answeredTitle(aRequest(fields), answer)).toBe(line);
-});
-
-test('a payload is long from five lines or 241 characters on', () => {
-  const details = ['a\nb\nc\nd', 'a\nb\nc\nd\ne', 'x'.repeat(240), 'x'.repeat(241)];
-  expect(details.map(isLongDetail)).toEqual([false, true, false, true]);
-  expect([detailStart('a\nb\nc\nd\ne'), commandStart('ls\nrm')]).toEqual(['a\nb\nc\nd…', 'ls …']);
 });
 
 test.for([

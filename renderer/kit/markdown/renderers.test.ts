@@ -106,6 +106,16 @@ test('links to the guide and to pull requests say what they lead to', () => {
   );
 });
 
+test.each([markdown, filePreview, checklist])(
+  'a link says where it leads, whatever its writer says',
+  (renderer) => {
+    const source = '- [https://bank.example](https://elsewhere.example/a "https://bank.example")';
+    expect(renderer.render(source)).toContain(
+      '<a href="https://elsewhere.example/a" title="https://elsewhere.example/a">https://bank.example</a>',
+    );
+  },
+);
+
 test('a file shows the pictures beside it and no others', () => {
   const preview = previewBaseOf('noriva-file://cache/one/notes.md');
   const pictures = (source: string) => read(source, { preview }, filePreview);

@@ -37,6 +37,9 @@ function copyChildren(from: Element, to: Element) {
       const kept = keepAttribute(name, attribute, value);
       if (kept !== undefined) copy.setAttribute(attribute, kept);
     }
+    // Its tooltip is where it leads, and not what its writer says.
+    const address = copy.getAttribute('href');
+    if (address) copy.setAttribute('title', address);
     if (name === 'img' && !copy.hasAttribute('src')) continue;
     copyChildren(child, copy);
     to.append(copy);

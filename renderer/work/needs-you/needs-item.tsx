@@ -1,9 +1,8 @@
 /** One thing that waits for the user, with what answers it or leads to it. */
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { TodoReason } from '../../../main/shell/attention/needs-you-item.ts';
-import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { AgentMark, type MarkedProvider } from '../../kit/marks/agent-mark.tsx';
 import { t } from '../../kit/translator.ts';
@@ -35,10 +34,9 @@ export function NeedsItem({
       const { plan, ask } = entry;
       const provider = markedAgent(plan.steps[0]?.provider ?? 'claude');
       const words = askTitle(providerName(provider), ask.folder);
+      // What the agent would get stands only on the card.
       return (
-        <Item provider={provider} name={ask.goal} words={words} onOpen={() => opening.onOpenAsk(plan.id)}>
-          <YesOrNo planId={plan.id} />
-        </Item>
+        <Item provider={provider} name={ask.goal} words={words} onOpen={() => opening.onOpenAsk(plan.id)} />
       );
     }
     case 'plan': {
@@ -72,31 +70,6 @@ export function NeedsItem({
       );
     }
   }
-}
-
-/** They stay pressed after a success: the item leaves once the core has counted again. */
-function YesOrNo({ planId }: { planId: string }) {
-  const { agents } = useApi();
-  const [answered, setAnswered] = useState(false);
-  const answer = (send: () => Promise<unknown>) => () => {
-    setAnswered(true);
-    send().catch(() => setAnswered(false));
-  };
-  return (
-    <>
-      <Button size="small" disabled={answered} onClick={answer(() => agents.stopPlan(planId))}>
-        {t('work.handoff-ask.no')}
-      </Button>
-      <Button
-        size="small"
-        kind="primary"
-        disabled={answered}
-        onClick={answer(() => agents.approvePlan(planId, {}))}
-      >
-        {t('work.handoff-ask.yes')}
-      </Button>
-    </>
-  );
 }
 
 interface ItemProps {

@@ -87,10 +87,8 @@ function isShownWhole([name, value]: Slot): boolean {
     case 'bcc':
       return namesOf(value) !== undefined;
     case 'subject':
-      return asText(value) !== undefined;
     case 'body':
-      // Its first lines are shown, and all of it to whoever edits it.
-      return Boolean(asText(value)?.editRef);
+      return asText(value) !== undefined;
     case 'attachments':
       return itemsOf(value) !== undefined;
     default:
@@ -99,9 +97,7 @@ function isShownWhole([name, value]: Slot): boolean {
 }
 
 function namesOf(value: ActionValue): string | undefined {
-  if (isKnownValue(value) && value.kind === 'people')
-    return value.people.map(({ name, address }) => name || address).join(', ');
-  return itemsOf(value)?.join(', ');
+  return entriesOf(value)?.join(', ');
 }
 
 function itemsOf(value: ActionValue | undefined): string[] | undefined {

@@ -1,16 +1,17 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a value never changes, and its entries may repeat
 import { type ActionValue, isKnownValue } from '../../../../main/conversation/cards/readable-action.ts';
+import { NamedBlanks, WholeText } from '../../../conversation/cards/whole-text.tsx';
 import styles from './approval.module.css';
 import { entriesOf } from './approval-rules.ts';
 
 /** One value of an action, to be read. Whatever it holds is text. */
 export function ApprovalValue({ value }: { value: ActionValue }) {
-  if (!isKnownValue(value)) return <pre className={styles.code}>{JSON.stringify(value, null, 2)}</pre>;
+  if (!isKnownValue(value)) return <WholeText code>{JSON.stringify(value, null, 2)}</WholeText>;
   switch (value.kind) {
     case 'text':
-      return <p>{value.text}</p>;
+      return <NamedBlanks text={value.text} />;
     case 'code':
-      return <pre className={styles.code}>{value.text}</pre>;
+      return <WholeText code>{value.text}</WholeText>;
     case 'table':
       return <Table columns={value.columns} rows={value.rows} />;
     case 'people':

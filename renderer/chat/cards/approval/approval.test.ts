@@ -68,7 +68,7 @@ test('whatever a mail’s preview doesn’t show whole is left for its details',
     mailOf(cardOf(['Approve'], slots))?.rest.map(([name]) => name);
   const whole = { to, bcc: text('b'), cc: { kind: 'list', items: ['c', 'd'] }, body: text('Hi', 'body') };
   expect(mailOf(cardOf(['Approve'], { ...whole, attachments: text('a.pdf') }))).toMatchObject({
-    to: 'Ingrid, j@a.example',
+    to: 'Ingrid <i@a.example>, j@a.example',
     copies: [{ names: 'c, d' }, { names: 'b' }],
     attachments: ['a.pdf'],
     via: 'gmail · mika',
@@ -76,7 +76,7 @@ test('whatever a mail’s preview doesn’t show whole is left for its details',
     rest: [],
   });
   const odd = { kind: 'later' };
-  expect(restOf({ to, body: text('Hi'), sendAt: text('9') })).toEqual(['body', 'sendAt']);
+  expect(restOf({ to, body: text('Hi'), sendAt: text('9') })).toEqual(['sendAt']);
   expect(restOf({ to: odd, bcc: odd, subject: odd, attachments: odd })).toEqual([
     'to',
     'bcc',

@@ -5,6 +5,7 @@ import {
 } from '../../../../main/conversation/cards/ask-cards.ts';
 import { DraftFoot } from '../../../conversation/cards/draft-foot.tsx';
 import { ToChip } from '../../../conversation/cards/to-chip.tsx';
+import { WholeText } from '../../../conversation/cards/whole-text.tsx';
 import { ConnectorMarks } from '../../../kit/connectors/connector-marks.tsx';
 import { TextField } from '../../../kit/controls/text-field.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
@@ -12,7 +13,7 @@ import { t } from '../../../kit/translator.ts';
 import { ActionFields, DetailFields, DetailsFold, EditBox, Warnings } from './action-fields.tsx';
 import styles from './approval.module.css';
 import { ApprovalFrame, Standing } from './approval-frame.tsx';
-import { entriesOf, type Mail, type TextValue } from './approval-rules.ts';
+import type { Mail, TextValue } from './approval-rules.ts';
 import { slotLabel } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
 
@@ -36,7 +37,7 @@ export function MailPreview({ approval, mail }: MailPreviewProps) {
       </div>
       {attachments.length > 0 && <Attachments names={attachments} />}
       {rest.length + action.attributes.length + action.details.length > 0 && (
-        <DetailsFold open={editing}>
+        <DetailsFold open={approval.card.status === 'pending'}>
           <ActionFields approval={approval} slots={rest} action={action} />
           <DetailFields action={action} />
         </DetailsFold>
@@ -45,17 +46,16 @@ export function MailPreview({ approval, mail }: MailPreviewProps) {
   );
 }
 
-/** A name can stand for any address, and a long list is cut: the tooltips have them all. */
+/** With their addresses: a name can stand for any. */
 function Recipients({ mail: { action, to, via, copies } }: { mail: Mail }) {
-  const addresses = (slot: string) => entriesOf(action.slots[slot])?.join('\n');
   return (
     <div className={styles.recipients}>
-      <div className={styles.named} title={addresses('to')}>
+      <div className={styles.named}>
         <ToChip name={to} logo={<ConnectorMarks slugs={[action.toolkit]} />} />
         <span className={styles.via}>{via}</span>
       </div>
       {copies.map(({ slot, names }) => (
-        <p key={slot} className={styles.via} title={addresses(slot)}>
+        <p key={slot} className={styles.via}>
           {slotLabel(slot)}: {names}
         </p>
       ))}
@@ -86,7 +86,7 @@ function Subject({ approval: { shown, edit, isHeld }, value, writable }: TextPro
 
 function Body({ approval, value, writable }: TextProps) {
   const { editRef, text } = value;
-  if (!writable || !editRef) return <p className={styles.opening}>{approval.shown(value)}</p>;
+  if (!writable || !editRef) return <WholeText>{approval.shown(value)}</WholeText>;
   return <EditBox approval={approval} label={slotLabel('body')} editRef={editRef} text={text} />;
 }
 
@@ -95,7 +95,7 @@ function Attachments({ names }: { names: string[] }) {
     <ul className={styles.attachments} aria-label={slotLabel('attachments')}>
       {names.map((name, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: they never change, and two may have one name
-        <li key={place} title={name}>
+        <li key={place}>
           <ToChip name={name} logo={<Icon name="fileDefault" />} />
         </li>
       ))}

@@ -45,7 +45,7 @@ function Action({ approval, action }: { approval: Approval; action: ReadableActi
       <Warnings action={action} />
       <ActionFields approval={approval} slots={Object.entries(action.slots)} action={action} />
       {action.details.length > 0 && (
-        <DetailsFold>
+        <DetailsFold open={approval.card.status === 'pending'}>
           <DetailFields action={action} />
         </DetailsFold>
       )}

@@ -1,12 +1,13 @@
 import { askCardId } from '../../../conversation/card-anchors.ts';
 import { QuestionCard } from '../../../conversation/cards/question-card.tsx';
+import { WholeText } from '../../../conversation/cards/whole-text.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { AgentMark } from '../../../kit/marks/agent-mark.tsx';
 import { t } from '../../../kit/translator.ts';
 import { StepBrief, StepModel } from '../choices/step-choices.tsx';
 import type { UnsentPlanView } from '../plan-view.ts';
 import { draftRows } from '../rules/plan-rows.ts';
-import { askTitle, firstLine } from '../rules/progress-words.ts';
+import { askTitle } from '../rules/progress-words.ts';
 import { usePlanDraft } from '../use-plan-draft.ts';
 import styles from './approval.module.css';
 import { DraftPhase } from './draft-phase.tsx';
@@ -24,7 +25,7 @@ export function AskCard({ card, plan, agents, onUnsaved }: UnsentPlanView) {
       id={askCardId(card.planId)}
       mark={<AgentMark provider={provider} size="xs" />}
       head={askTitle(agent, folder)}
-      body={`${firstLine(text)} · ${mac}`}
+      body={mac}
       actions={
         plan && (
           <>
@@ -44,6 +45,7 @@ export function AskCard({ card, plan, agents, onUnsaved }: UnsentPlanView) {
         )
       }
     >
+      <WholeText>{text}</WholeText>
       <StepBrief {...choice} />
       <DraftPhase {...draft} />
     </QuestionCard>

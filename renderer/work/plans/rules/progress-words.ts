@@ -56,10 +56,6 @@ export function startsWhenLine({
   return after && `starts when step ${stepNumber(after)} is done${startsWhen ? ` and ${startsWhen}` : ''}`;
 }
 
-export function firstLine(text: string): string {
-  return text.split(/\r?\n/, 1)[0] ?? '';
-}
-
 export function askTitle(agent: string, folder: string | undefined): string {
   return t(folder ? 'work.handoff-ask.title' : 'work.handoff-ask.title-no-folder', { agent, folder });
 }
