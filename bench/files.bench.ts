@@ -41,7 +41,10 @@ async function bytesIn(pieces: AsyncIterable<Uint8Array> | null): Promise<number
 }
 
 async function serve(path: string): Promise<number> {
-  const handle = createFileProtocolHandler(async () => ({ path, name: 'film.mp4' }));
+  const handle = createFileProtocolHandler(
+    async () => ({ path, name: 'film.mp4' }),
+    async () => undefined,
+  );
   return bytesIn((await handle(new Request('noriva-file://cache/film/film.mp4'))).body);
 }
 

@@ -3,6 +3,8 @@
  * file begins with the list of what it takes from the others. Read it from top to bottom and you know the application.
  */
 import { schedule } from './base/schedule.ts';
+import { openDrawingPage } from './files/drawings/drawing-page.ts';
+import { createSvgDrawer } from './files/drawings/svg-drawer.ts';
 import { wireAccount } from './wiring/account/wire-account.ts';
 import { type WiredAccountData, wireAccountData } from './wiring/account/wire-account-data.ts';
 import { type WiredChat, wireChat } from './wiring/account/wire-chat.ts';
@@ -78,12 +80,13 @@ export function start(launch: Launch): void {
   });
 
   // People, connectors and settings of the account; the chat, whose socket brings the news of them all
-  const accountData: WiredAccountData = wireAccountData({ ...ground, experiments, needsYou });
+  const drawSvg = createSvgDrawer({ openPage: openDrawingPage, schedule });
+  const accountData: WiredAccountData = wireAccountData({ ...ground, experiments, needsYou, drawSvg });
   const chatting: WiredChat = wireChat({ ...ground, experiments, meetings, liveSync: accountData.liveSync });
   const { createChat, currentConversation } = chatting;
 
   // Files and outputs; messages to agents, and the threads that they start
-  const filing: WiredFiles = wireFiles({ ...ground, createChat });
+  const filing: WiredFiles = wireFiles({ ...ground, createChat, drawSvg });
   const agentWork: WiredAgentWork = wireAgentWork({
     ...ground,
     agents,

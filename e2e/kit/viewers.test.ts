@@ -260,7 +260,10 @@ test('of markup only the structure, safe links and its own pictures are left', a
     ['<p style="x" class="y" id="z" onclick="w()" title="t">a</p>', '<p title="t">a</p>'],
     ['a<script>b</script><form>c<p>d</p></form><svg><a href="https://e">f</a></svg>', 'a'],
     ['<a href="javascript:a()">a</a><a href="b">b</a>', '<a>a</a><a>b</a>'],
-    ['<a href=" HTTPS://a.example/b c">a</a>', '<a href="https://a.example/b%20c">a</a>'],
+    [
+      '<a href=" HTTPS://a.example/b c" title="b">a</a>',
+      '<a href="https://a.example/b%20c" title="https://a.example/b%20c">a</a>',
+    ],
     ['<img src="https://a.example/a.png"><img src="data:image/svg+xml;base64,AA==">', ''],
     ['<img alt="a" src="data:image/png;base64,AA==">', '<img alt="a" src="data:image/png;base64,AA==">'],
     [

@@ -34,8 +34,7 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
 
   // A refusal leaves the draft with what was changed in it.
   await button(plan, 'Edit').click();
-  await button(item(plan, 'Run the tests'), /^What Claude will get/).click();
-  await button(plan, 'Leave out: Delete nothing.').click();
+  await button(item(plan, 'Run the tests'), 'Leave out: Delete nothing.').click();
   await button(plan, 'Change the agent for Take your time').click();
   await plan.getByRole('menuitem', { name: 'Codex' }).click();
   services.disturb(APPROVE, { status: 400 });
@@ -116,8 +115,8 @@ test('without drafts a plan is approved, and what its card would warn of is allo
   const list = window.getByRole('region', { name: /^\d+ need you$/ });
   await button(list, /Hand this to Claude/).click();
   await ask.and(window.locator(':focus')).waitFor();
+  await button(ask, 'Yes').click();
   await button(tray, /^\d+ need you$/).click();
-  await button(item(list, 'Hand this to Claude'), 'Yes').click();
   await button(item(list, 'npm test'), 'Allow once').click();
   await item(list, 'Run the tests').waitFor({ state: 'detached' });
 

@@ -1,7 +1,10 @@
-import { Agent, get } from 'node:http';
+import { Agent, get, type IncomingMessage } from 'node:http';
 import { afterEach, expect, test } from 'vitest';
 import { listenForOAuthCallback, type OAuthCallback } from './browser-callback.ts';
 import { freeRedirect } from './free-redirect.fixture.ts';
+
+const answerTo = (address: string, headers: Record<string, string>) =>
+  new Promise<IncomingMessage>((resolve) => get(address, { headers }, (answer) => resolve(answer.resume())));
 
 let callback: OAuthCallback | undefined;
 afterEach(() => callback?.close());
@@ -13,6 +16,10 @@ test('waits for the request that brings the nonce, whatever else is asked', asyn
     const answer = await fetch(new URL(redirect).origin + other);
     expect([answer.status, await answer.text()]).toEqual([404, 'Not found.']);
   }
+
+  // A picture in any page that is open meanwhile.
+  const picture = await answerTo(redirect, { 'sec-fetch-dest': 'image' });
+  expect(picture.statusCode).toBe(404);
 
   const returned = await fetch(`${redirect}?state=x&rotating_token_nonce=nonce-1`);
   expect(returned.headers.get('content-type')).toBe('text/html; charset=utf-8');

@@ -132,9 +132,19 @@ async function storage() {
   await once(server, 'listening');
   onTestFinished(() => void server.close().closeAllConnections());
   const api = createSignedStorage({ fetch, schedule: createHandClock().schedule });
-  return (id: string, destination: string) =>
-    downloadUrl(api, `http://127.0.0.1:${recordOf(server.address()).port}/${id}`, destination);
+  return (id: string, destination: string, platform: NodeJS.Platform = 'linux') =>
+    downloadUrl(api, `http://127.0.0.1:${recordOf(server.address()).port}/${id}`, destination, platform);
 }
+
+test('Windows learns that a file came from elsewhere', async () => {
+  const download = await storage();
+  const folder = folderWith();
+  await download('whole', join(folder, 'there'), 'win32');
+  await download('whole', join(folder, 'here'));
+  const mark = '[ZoneTransfer]\r\nZoneId=3\r\n';
+  expect(readFileSync(join(folder, 'there:Zone.Identifier'), 'utf8')).toBe(mark);
+  expect(existsSync(join(folder, 'here:Zone.Identifier'))).toBe(false);
+});
 
 test('a download that breaks off says so and leaves nothing', async () => {
   const { cache, folder } = caching({ download: await storage() });

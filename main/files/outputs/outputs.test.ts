@@ -82,7 +82,7 @@ function conversing(...outputs: AgentOutput[]) {
     thumbnail: async (path, size) => `${basename(path)} at ${size}`,
     record: ({ type, where }) => happened.push(`${type} seen ${where}`),
   });
-  const handle = createFileProtocolHandler(service.lookup);
+  const handle = createFileProtocolHandler(service.lookup, async () => undefined);
   async function read(path: string): Promise<string | number> {
     const answer = await handle(new Request(`noriva-file://cache/${path}`));
     return answer.ok ? answer.text() : answer.status;

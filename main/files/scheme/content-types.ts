@@ -4,6 +4,7 @@ import { extensionOf, isAudioOnlyContainer } from '../../conversation/files/file
 import { UNKNOWN_TYPE } from '../uploads/mime-types.ts';
 
 export const HTML_TYPE = 'text/html; charset=utf-8';
+export const SVG_TYPE = 'image/svg+xml';
 
 /** What pages show and play by themselves. */
 export const MEDIA_TYPES = {
@@ -12,7 +13,7 @@ export const MEDIA_TYPES = {
   'image/gif': 'gif',
   'image/webp': 'webp',
   'image/avif': 'avif',
-  'image/svg+xml': 'svg',
+  [SVG_TYPE]: 'svg',
   'image/x-icon': 'ico',
   'audio/mpeg': 'mp3',
   'audio/mp4': 'm4a',
@@ -34,7 +35,8 @@ const TYPES = nameByWord({
   [HTML_TYPE]: 'html htm',
 });
 
-const MEDIA_MIME = /^(?:image\/|audio\/|video\/|application\/pdf$)/;
+/** A frame takes whatever ends in "+xml" for a document. */
+const MEDIA_MIME = /^(?:image\/svg\+xml|(?:image|audio|video)\/[^+]+|application\/pdf)$/;
 
 export function contentTypeFor(name: string, mimeType = ''): string {
   const extension = extensionOf(name);

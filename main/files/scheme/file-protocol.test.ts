@@ -8,9 +8,20 @@ import { createFileProtocolHandler } from './file-protocol.ts';
 const BYTES = Buffer.from(Array.from({ length: 1000 }, (_, at) => at % 251));
 
 function serving() {
-  const folder = folderWith({ 'a.wav': BYTES, empty: '', 'page.html': '<p>', long: 1_000_000 });
+  const folder = folderWith({
+    'a.wav': BYTES,
+    empty: '',
+    'page.html': '<p>',
+    'paper.pdf': '%PDF',
+    'sound.svg': '<svg>',
+    'heavy.svg': '<svg><script>',
+    'large.svg': 11 * 1024 * 1024,
+    long: 1_000_000,
+  });
   const handle = createFileProtocolHandler(
     async (id) => id !== 'refused' && { path: join(folder, id), name: id },
+    async (svg) =>
+      String(svg) === '<svg>' ? { png: Buffer.from('png'), width: 3, height: 2, fills: false } : undefined,
   );
   return {
     folder,
@@ -55,16 +66,33 @@ test.each([
   ['vanished', 'GET'],
   ['a.wav/%E0%A4%A', 'GET'],
   ['a.wav', 'POST'],
+  ['heavy.svg', 'GET'],
+  ['large.svg', 'GET'],
 ])('nothing is told about %j by %s', async (path, method) => {
   const { status, headers, body } = await serving().ask(path, { method });
   expect([status, [...headers], body]).toEqual([404, [], null]);
 });
 
-test('HTML comes under a policy, and what needs no body gets none', async () => {
+test('of an SVG a page gets the finished picture, in its own size', async () => {
+  const answer = await serving().ask('sound.svg', { headers: { Range: 'bytes=0-1' } });
+  expect([answer.status, answer.headers.get('content-type')]).toEqual([200, 'image/svg+xml']);
+  expect(await answer.text()).toBe(
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 3 2" width="3" height="2">' +
+      '<image width="3" height="2" href="data:image/png;base64,cG5n"/></svg>',
+  );
+});
+
+test('what a frame may show comes under a policy, and what needs no body gets none', async () => {
   const { ask } = serving();
   const head = await ask('page.html', { method: 'HEAD' });
   expect([head.body, [...head.headers]]).toEqual([null, [...(await ask('page.html')).headers]]);
-  expect(head.headers.get('content-security-policy')).toMatch(/^sandbox; default-src 'none'/);
+  const policies = await Promise.all(
+    ['page.html', 'sound.svg', 'a.wav', 'paper.pdf'].map(async (path) =>
+      (await ask(path)).headers.get('content-security-policy'),
+    ),
+  );
+  const strict = expect.stringMatching(/^sandbox; default-src 'none'/);
+  expect(policies).toEqual([strict, strict, strict, null]);
   expect(await ask('empty')).toMatchObject({ status: 200, body: null });
   const { status, headers } = await ask('refused', { method: 'OPTIONS' });
   expect([status, headers.get('access-control-allow-headers')]).toEqual([204, 'Range']);
@@ -84,6 +112,7 @@ test.each([
   ['memo.mp4', 'application/pdf', 'video/mp4'],
   ['data.bin', 'Image/PNG; charset=x', 'image/png'],
   ['data.bin', 'image/png, text/html', 'image/png'],
+  ['data.bin', 'image/x+xml', 'application/octet-stream'],
 ])('%s of type %s is served as %s', (name, mime, type) => {
   expect(contentTypeFor(name, mime)).toBe(type);
 });

@@ -1,6 +1,8 @@
 /** A file on disk as the answer to a page's request. It is read as the page takes it, and no further. */
 import { type FileHandle, open, stat } from 'node:fs/promises';
+import type { Drawing } from '../drawings/svg-drawer.ts';
 import { type ByteRange, parseRange } from './byte-range.ts';
+import { SVG_TYPE } from './content-types.ts';
 
 export const CORS = {
   'Access-Control-Allow-Origin': '*',
@@ -9,7 +11,7 @@ export const CORS = {
   'Access-Control-Expose-Headers': 'Content-Range, Content-Length, Accept-Ranges',
 };
 
-const HTML_POLICY = "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:; font-src data:";
+const POLICY = "sandbox; default-src 'none'; style-src 'unsafe-inline'; img-src data:; font-src data:";
 const PIECE_BYTES = 256 * 1024;
 
 export interface FileRequest {
@@ -17,7 +19,7 @@ export interface FileRequest {
   contentType: string;
   /** The request's Range header. */
   range?: string | null;
-  /** What an HTML file may do. */
+  /** What the file may do where a frame shows it. */
   policy?: string;
 }
 
@@ -25,17 +27,11 @@ export async function fileResponse({
   path,
   contentType,
   range,
-  policy = HTML_POLICY,
+  policy = POLICY,
 }: FileRequest): Promise<Response> {
   const { size } = await stat(path);
-  const headers = new Headers({
-    'Content-Type': contentType,
-    'Accept-Ranges': 'bytes',
-    'X-Content-Type-Options': 'nosniff',
-    'Cache-Control': 'no-cache',
-    ...CORS,
-  });
-  if (contentType.startsWith('text/html')) headers.set('Content-Security-Policy', policy);
+  const headers = headersOf(contentType, policy);
+  headers.set('Accept-Ranges', 'bytes');
 
   const asked = parseRange(range ?? '', size);
   if (asked === 'unsatisfiable') {
@@ -49,6 +45,26 @@ export async function fileResponse({
     status: asked === 'whole' ? 200 : 206,
     headers,
   });
+}
+
+/** The finished picture, in the place and the size of the one that was drawn. */
+export function drawingResponse({ png, width, height, fills }: Drawing): Response {
+  const size = fills ? '' : ` width="${width}" height="${height}"`;
+  const picture = `<image width="${width}" height="${height}" href="data:image/png;base64,${png.toString('base64')}"/>`;
+  const around = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}"${size}>${picture}</svg>`;
+  return new Response(around, { headers: headersOf(SVG_TYPE, POLICY) });
+}
+
+/** A frame runs the scripts of more than HTML. The display of PDFs works under no such policy, and runs none. */
+function headersOf(contentType: string, policy: string): Headers {
+  const headers = new Headers({
+    'Content-Type': contentType,
+    'X-Content-Type-Options': 'nosniff',
+    'Cache-Control': 'no-cache',
+    ...CORS,
+  });
+  if (contentType !== 'application/pdf') headers.set('Content-Security-Policy', policy);
+  return headers;
 }
 
 export function notFound(): Response {

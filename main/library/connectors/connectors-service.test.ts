@@ -48,6 +48,8 @@ async function open(answer = () => new Response()) {
     api: clientOf(MIKA),
     cache: { get: async (key) => kept.get(key), put: async (key, value) => void kept.set(key, value) },
     generation: () => signIn.generation,
+    drawSvg: async (svg) =>
+      svg.length > 4 ? undefined : { png: Buffer.from(svg), width: 1, height: 1, fills: false },
     fetch,
   });
   return { services, kept, signIn, fetch, connectors };

@@ -4,6 +4,7 @@
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { fetchPicture } from '../../base/fetch-picture.ts';
+import { type DrawSvg, finishedPicture } from '../../files/drawings/svg-drawer.ts';
 import { connectionOf, readCatalog, searchCatalog } from './catalog.ts';
 import { CONNECTORS_CACHE_KEY, type ConnectorCatalog, logoKey } from './connectors.ts';
 
@@ -14,11 +15,12 @@ export interface ConnectorsDeps {
   cache: { get: (key: string) => Promise<unknown>; put: (key: string, value: unknown) => Promise<void> };
   generation: () => number;
   fetch: typeof fetch;
+  drawSvg: DrawSvg;
 }
 
 export type Connectors = ReturnType<typeof createConnectors>;
 
-export function createConnectors({ api, cache, generation, fetch }: ConnectorsDeps) {
+export function createConnectors({ api, cache, generation, fetch, drawSvg }: ConnectorsDeps) {
   let reading: { generation: number; catalog: Promise<ConnectorCatalog> } | undefined;
   /** Raised when a change begins and when it ends: a catalog that was read across either may be out of date. */
   let changes = 0;
@@ -52,7 +54,7 @@ export function createConnectors({ api, cache, generation, fetch }: ConnectorsDe
 
   async function logo(address: string): Promise<string | null> {
     const kept = await cache.get(logoKey(address));
-    if (typeof kept === 'string') return kept;
+    if (typeof kept === 'string') return (await finishedPicture(kept, drawSvg)) ?? null;
     const read = logoReads.get(address) ?? readLogo(address).finally(() => logoReads.delete(address));
     logoReads.set(address, read);
     return read;
@@ -61,9 +63,10 @@ export function createConnectors({ api, cache, generation, fetch }: ConnectorsDe
   async function readLogo(address: string): Promise<string | null> {
     const begun = generation();
     const accepts = (type: string) => type.startsWith('image/');
-    const picture = await fetchPicture(address, { fetch, accepts, maxBytes: MAX_LOGO_BYTES }).catch(
+    const read = await fetchPicture(address, { fetch, accepts, maxBytes: MAX_LOGO_BYTES }).catch(
       () => undefined,
     );
+    const picture = read && (await finishedPicture(read, drawSvg));
     if (picture && generation() === begun) await cache.put(logoKey(address), picture).catch(() => undefined);
     return picture ?? null;
   }

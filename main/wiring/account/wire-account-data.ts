@@ -8,6 +8,7 @@ import type { LocalData } from '../../account/stores/local-data.ts';
 import { network } from '../../base/network.ts';
 import { schedule } from '../../base/schedule.ts';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
+import type { DrawSvg } from '../../files/drawings/svg-drawer.ts';
 import {
   type ConnectorAuthorization,
   createConnectorAuthorization,
@@ -46,6 +47,7 @@ export interface AccountDataSurroundings {
   windows: Pick<MainWindows, 'send' | 'windowOf'>;
   experiments: Pick<Experiments, 'flags'>;
   needsYou: { refreshSettings: Step };
+  drawSvg: DrawSvg;
   agents: () => Pick<WiredAgents, 'agentsStatus'>;
   chat: () => Pick<WiredChat, 'currentConversation'>;
   agentWork: () => Pick<WiredAgentWork, 'agentSends' | 'threadStarter'>;
@@ -71,7 +73,7 @@ export interface WiredAccountData extends AccountDataPages {
 const run = withoutWaiting('[account] a service could not follow a change:');
 
 export function wireAccountData(surroundings: AccountDataSurroundings): WiredAccountData {
-  const { api, generation, library, windows, cache } = surroundings;
+  const { api, generation, library, windows, cache, drawSvg } = surroundings;
   const announce = (change: LibraryChange) => windows.send('libraryChanged', change);
 
   /** For changes that bear on which to-dos need the user. */
@@ -80,7 +82,7 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
     run(surroundings.needsYou.refreshSettings);
   }
 
-  const connectors = createConnectors({ api, cache, generation, fetch: network.fetch });
+  const connectors = createConnectors({ api, cache, generation, fetch: network.fetch, drawSvg });
   const pages: AccountDataPages = {
     todoSettings: createTodoSettings({
       api,

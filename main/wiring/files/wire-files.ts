@@ -9,6 +9,7 @@ import type { FilesDeps } from '../../bridge/handlers/files.ts';
 import { MAX_CHECK_FILES } from '../../bridge/limits.ts';
 import { downloadFile } from '../../files/cache/download.ts';
 import { createFileCache, type FileCache } from '../../files/cache/file-cache.ts';
+import type { DrawSvg } from '../../files/drawings/svg-drawer.ts';
 import { outsideFilesDir, readOutside } from '../../files/outputs/daemon-files.ts';
 import { outputConversation } from '../../files/outputs/output-conversation.ts';
 import { OutputError } from '../../files/outputs/output-error.ts';
@@ -41,6 +42,7 @@ export interface FilesSurroundings {
   windows: Pick<MainWindows, 'manager' | 'windowOf'>;
   agents: () => Pick<WiredAgents, 'core' | 'folders' | 'stateDir'>;
   createChat: (key: string) => Promise<string>;
+  drawSvg: DrawSvg;
   agentWork: () => Pick<WiredAgentWork, 'agentSends'>;
 }
 
@@ -110,7 +112,7 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
 }
 
 function createDesktopFiles(
-  { inUserData, api, library, createChat }: FilesSurroundings,
+  { inUserData, api, library, createChat, drawSvg }: FilesSurroundings,
   desktop: FileDesktop,
   refreshFiles: () => Promise<void>,
 ) {
@@ -133,7 +135,7 @@ function createDesktopFiles(
     }),
     serve(first: FileLookup): void {
       const lookup: FileLookup = async (id, path) => (await first(id, path)) ?? cache.lookup(id);
-      protocol.handle(FILE_SCHEME, createFileProtocolHandler(lookup));
+      protocol.handle(FILE_SCHEME, createFileProtocolHandler(lookup, drawSvg));
     },
     clear: () => cache.clear(desktop.windowsPreview?.close()),
   };

@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join, resolve } from 'node:path';
 import { closeBrowser } from '../browser/browser.ts';
+import { rendererMetrics } from '../browser/renderers.ts';
 import { folders } from '../computer/folders.ts';
 import { played } from '../computer/platform.ts';
 import { system } from '../computer/system.ts';
@@ -94,6 +95,7 @@ const operations = {
   setLoginItemSettings(settings) {
     openAtLogin = settings.openAtLogin ?? false;
   },
+  getAppMetrics: rendererMetrics,
   getBadgeCount: () => badge,
   setBadgeCount(count = 0) {
     badge = count;

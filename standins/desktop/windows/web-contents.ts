@@ -11,6 +11,7 @@ import { NativeImage } from '../application/native-image.ts';
 import { ownMethods, refuseAll } from '../application/refusals.ts';
 import { closePage, type Page } from '../browser/browser.ts';
 import { type DevTools, inPassing } from '../browser/devtools.ts';
+import { newestRenderer } from '../browser/renderers.ts';
 import { nativeTheme } from '../computer/native-theme.ts';
 import { played } from '../computer/platform.ts';
 import { screen } from '../computer/screen.ts';
@@ -73,6 +74,7 @@ export class WebContents
   /** Where the page wanted to go and the application kept it from going. */
   #refused = '';
   #extraHeaders = '';
+  #processId = 0;
 
   constructor(preferences: PagePreferences = {}) {
     super();
@@ -162,6 +164,14 @@ export class WebContents
     for (const each of files) noteOutside(each);
   }
 
+  /** Zero while it isn't known. */
+  getOSProcessId = () => this.#processId;
+
+  /** Also a page that hangs ends. */
+  forcefullyCrashRenderer(): void {
+    inPassing(this.#page?.then(({ devtools }) => devtools.send('Page.crash')));
+  }
+
   /** The page itself, made when it is first needed: a window that never shows anything has none. */
   async page(): Promise<Page> {
     if (this.#destroyed) throw new Error('Object has been destroyed');
@@ -215,6 +225,7 @@ export class WebContents
     const source = (await this.#firstScript()) + (rights ? await devicesScript(rights) : '');
     this.#follow(page);
     followTheme(devtools);
+    if (this.#preferences.partition) this.#processId = await newestRenderer();
     this.#equipped = Promise.all([
       devtools.send('Page.enable'),
       devtools.send('Runtime.enable'),
