@@ -3,11 +3,11 @@ import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { type Reply, type SignedInApi, signedInApi, startLoopback } from './loopback.fixture.ts';
 import {
   describeError,
-  isOutcomeUnknown,
   isParentNotFound,
   isStatus,
   isTurnedDown,
   isUnanswered,
+  outcomeUnknown,
   QuarroApiError,
 } from './quarro-api-error.ts';
 import { createRequests } from './requests.ts';
@@ -182,7 +182,7 @@ test.each<[number, string, boolean]>([
   expect(isUnanswered(failure)).toBe(isForeign);
   expect(isStatus(failure, status)).toBe(!isForeign);
   expect(isTurnedDown(failure)).toBe(!isForeign && status < 500);
-  expect(isOutcomeUnknown(failure)).toBe(isForeign || status >= 500);
+  expect(outcomeUnknown(failure)).toBe(isForeign || status >= 500);
 });
 
 test('an answer without content is nothing, and one that is no JSON a failure', async () => {

@@ -80,7 +80,7 @@ export function isUnanswered(error: unknown): boolean {
 }
 
 /** Whether nobody knows if the request took effect: it got no answer, or failed on its way through the back end. */
-export function isOutcomeUnknown(error: unknown): boolean {
+export function outcomeUnknown(error: unknown): boolean {
   return error instanceof QuarroApiError ? !error.isTurnedDown : isUnanswered(error);
 }
 

@@ -1,7 +1,8 @@
 import type { DictationHistoryRow } from '../dictation-history.ts';
 
 export const DAY_MS = 86_400_000;
-export const AUDIO_KEEP_MS = 14 * DAY_MS;
+const AUDIO_KEEP_DAYS = 14;
+export const AUDIO_KEEP_MS = AUDIO_KEEP_DAYS * DAY_MS;
 
 /** A finished dictation as the history keeps it. */
 export interface DictationEntry extends Omit<DictationHistoryRow, 'hasAudio' | 'audioUntil'> {

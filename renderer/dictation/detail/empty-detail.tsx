@@ -20,16 +20,15 @@ interface EmptyDetailProps {
 
 export function EmptyDetail({ isEmpty, onOpenSettings }: EmptyDetailProps) {
   const listHidden = use(ListHiddenContext);
-  const words = isEmpty ? 'dictation.empty' : 'dictation.select';
   return (
     <>
       <Toolbar>{listHidden && <ListTitle title={t('dictation.title')} />}</Toolbar>
       <SectionStart
         icon="mic"
-        title={t(`${words}.title`)}
+        title={t(isEmpty ? 'dictation.empty.title' : 'dictation.select.title')}
         next={<HowToDictate onOpenSettings={onOpenSettings} />}
       >
-        {t(`${words}.body`)}
+        {t(isEmpty ? 'dictation.empty.body' : 'dictation.select.body')}
       </SectionStart>
     </>
   );

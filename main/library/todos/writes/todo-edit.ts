@@ -10,7 +10,7 @@ import { storedKeyOf, TODO_FIELDS } from '../todo-fields.ts';
 import type { TodoEditBody } from './todo-write.ts';
 
 /** What an edit may change in a payload. */
-export const EDITABLE_KEYS = [...TODO_FIELDS.map(storedKeyOf), 'attachments'];
+export const TODO_PAYLOAD_KEYS = [...TODO_FIELDS.map(storedKeyOf), 'attachments'];
 
 /** As many as a message to an agent can carry, since a to-do may be handed to one. */
 const MAX_ATTACHMENTS = 10;
@@ -60,7 +60,10 @@ export function applyPayload(
 export function editBody(edit: TodoEditBody, row: TodoRecord): TodoEdit {
   const { title, set, unset, attach, detach, parent } = edit;
   const payload = recordOf(row.payload);
-  const editable = EDITABLE_KEYS.filter((key) => hasValue(payload[key])).map((key) => [key, payload[key]]);
+  const editable = TODO_PAYLOAD_KEYS.filter((key) => hasValue(payload[key])).map((key) => [
+    key,
+    payload[key],
+  ]);
   const changesPayload = unset.length > 0 || Object.keys(set).length > 0 || attach || detach;
   return present({
     title,

@@ -5,7 +5,7 @@ import type { Delegation, TodoRecord } from '../../../../main/account/back-end/t
 import { listOf, recordOf, type StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import type { InboxSortMode, InteractionMode } from '../../../../main/library/settings/todo-settings.ts';
 import type { OwnerChoice } from '../../../../main/library/todos/todo-owner.ts';
-import { EDITABLE_KEYS } from '../../../../main/library/todos/writes/todo-edit.ts';
+import { TODO_PAYLOAD_KEYS } from '../../../../main/library/todos/writes/todo-edit.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { startRun } from '../chats/noriva-runs.ts';
@@ -121,7 +121,7 @@ export const todosRoutes = {
 } satisfies Partial<Routes>;
 
 /** An edit sends all of these that the to-do is to have. */
-const CLEARED = Object.fromEntries(EDITABLE_KEYS.map((key) => [key, undefined]));
+const CLEARED = Object.fromEntries(TODO_PAYLOAD_KEYS.map((key) => [key, undefined]));
 
 export type NewTodo = Pick<StoredTodo, 'title'> & Partial<StoredTodo>;
 
