@@ -3,6 +3,7 @@
  *
  *   npm run soak -- --minutes 20 --seed 7
  *   npm run soak -- dictation --times 2000 --seed 7      random stories of a single service, from that seed on
+ *   npm run soak -- year                                 random years of daily use, in seconds each
  */
 import { spawnSync } from 'node:child_process';
 import { join } from 'node:path';
@@ -24,10 +25,10 @@ if (model) {
   await soakApplication();
 }
 
-function playModel(file, choices) {
+function playModel({ file, stories }, choices) {
   const text = { type: 'string' };
   const { values } = parseArgs({ args: choices, options: { times: text, seed: text } });
-  const { times = '2000', seed = '1' } = values;
+  const { times = String(stories), seed = '1' } = values;
   const env = { ...process.env, STORIES: times, FIRST_STORY: seed };
   const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project=core', '--reporter=dot', file];
   process.exitCode = spawnSync(process.execPath, vitest, { cwd: ROOT, env, stdio: 'inherit' }).status ?? 1;

@@ -6,7 +6,7 @@ import { isText } from '../base/values/whole-record.ts';
 import { openMeetingLines } from './kept/meeting-lines.ts';
 import type { LiveMeeting, LivePanelUpdate } from './live-meeting.ts';
 import { createLiveMeetings, type LiveMeetings, type LiveMeetingsDeps } from './meeting/live-meetings.ts';
-import { isMeetingNotes } from './notes/notepad.ts';
+import { createMeetingNotes } from './notes/notes-files.ts';
 import { createLiveSession } from './session/live-session.ts';
 import type { LiveSessionView } from './session/live-view.ts';
 import { isLiveRecord, type LiveSessionDeps } from './session/writer-state.ts';
@@ -29,7 +29,7 @@ export interface LiveSetting
 }
 
 export function joinLive({ folder, clock, api, mint, connect, ...overrides }: LiveSetting) {
-  const notes = createRecordFile(join(folder, 'notes.json'), isMeetingNotes);
+  const notes = createMeetingNotes(join(folder, 'notes.json'), join(folder, 'earlier-notes.json'));
   const lines = openMeetingLines(join(folder, 'lines.db'), Buffer.alloc(32, 7));
   const log: string[] = [];
   const rows: string[] = [];

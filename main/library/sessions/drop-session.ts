@@ -1,5 +1,7 @@
 /** Forgets a session with everything that is kept for it. */
 import { isSessionGone } from '../../account/back-end/quarro-api-error.ts';
+import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
+import { parsedRecord, recordOf } from '../../base/values/stored-values.ts';
 import { startOf } from '../../conversation/message-list/kept-writes.ts';
 import { readMainChat } from '../chats/main-chat.ts';
 import { forgetLog } from '../events/event-log.ts';
@@ -22,6 +24,7 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
     forgetLog(scope, id);
     scope.activity.delete(id);
   }
+  forgetDrafts(scope, dropped);
   void orNothing(heldWrites(scope).then((writes) => settleMessagesTo(writes, dropped)));
   for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
     kept.remove(sessionIds);
@@ -35,6 +38,17 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
   if (dropped.has(scope.mainChat?.sessionId)) background(readMainChat(scope, { adopt: true }));
   announce(scope, { kind: 'sessions' });
   announceNames(scope);
+}
+
+/** What was written for them and never sent. The place of a draft ends with the session's id, or the draft tells it. */
+function forgetDrafts({ store }: LibraryScope, dropped: ReadonlySet<unknown>): void {
+  const places = [...store.records(KEPT_DRAFTS)]
+    .filter(([place, draft]) => {
+      const { chat } = recordOf(parsedRecord(draft).owner);
+      return dropped.has(place.slice(place.lastIndexOf(':') + 1)) || dropped.has(chat);
+    })
+    .map(([place]) => place);
+  if (places.length > 0) store.saveRecords(KEPT_DRAFTS, [], places);
 }
 
 export function settleMessagesTo(writes: HeldWrites, sessionIds: ReadonlySet<unknown>): void {

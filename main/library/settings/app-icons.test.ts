@@ -30,4 +30,11 @@ test('an icon is drawn once for each version, under whichever name and in whiche
   render.mockResolvedValue(Buffer.from('new'));
   expect(await icons.icon(application)).toBe(addressOf('new'));
   expect(readdirSync(dir)).toEqual(Array(2).fill(expect.stringMatching(/^[0-9a-f]{32}\.png$/)));
+
+  for (let month = 2; month < 250; month++) {
+    utimesSync(info, month * 1000, month * 1000);
+    await icons.icon(application);
+  }
+  expect(readdirSync(dir).length).toBeLessThanOrEqual(200);
+  expect(await createAppIcons({ dir, render: async () => null }).icon(application)).toBe(addressOf('new'));
 });

@@ -1,10 +1,11 @@
 /** The icons of the applications that the user listed for meeting notes. The system draws each version's once. */
 import { createHash } from 'node:crypto';
-import { mkdir, readFile, realpath, stat } from 'node:fs/promises';
+import { mkdir, readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { replaceFile } from '../../base/replace-file.ts';
 
 export const APP_ICON_SIZE = { width: 64, height: 64 };
+const MOST_ICONS = 200;
 
 export interface AppIconsDeps {
   dir: string;
@@ -33,6 +34,10 @@ export function createAppIcons({ dir, render }: AppIconsDeps) {
   /** Half a file would be this version's icon for ever. */
   async function keep(file: string, png: Buffer): Promise<void> {
     await mkdir(dir, { recursive: true });
+    const kept = await readdir(dir);
+    // By then most are of versions that are gone, and the others are soon drawn again.
+    if (kept.length >= MOST_ICONS)
+      await Promise.all(kept.map((name) => rm(join(dir, name), { force: true })));
     await replaceFile(file, png);
   }
 

@@ -4,10 +4,10 @@
  */
 import { language, t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
-import type { RecordFile } from '../../base/record-file.ts';
 import { isRecord, present } from '../../base/values/stored-values.ts';
 import type { LiveMeetingState } from '../meeting/meeting-state.ts';
 import { clockAt, speakerLabel } from '../notes-merge.ts';
+import type { MeetingNotes } from './notes-files.ts';
 import { quoteAnswer, quoteLine } from './quotes.ts';
 
 export interface MeetingNotesRecord {
@@ -24,7 +24,7 @@ export function isMeetingNotes(value: unknown): value is MeetingNotesRecord {
 }
 
 export interface NotepadDeps {
-  notes: Pick<RecordFile<MeetingNotesRecord>, 'get' | 'set' | 'all'>;
+  notes: MeetingNotes;
   /** To the panel's notepad. */
   notesChanged: (meetingId: string, rev: number, text: string) => void;
   /** The current meeting, if this is its id. */

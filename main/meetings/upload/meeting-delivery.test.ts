@@ -218,14 +218,14 @@ test.each([
   ['live text with a gap', BYTES],
   ['live text with a gap', TRANSCRIPTION],
 ] as const)('a meeting with %s that its owner deletes before %s leaves nothing', async (kind, route) => {
-  const { services, api, upload, sessions, files, told } = await meetingWith(kind);
+  const { services, api, upload, sessions, files, told, progress } = await meetingWith(kind);
   services.disturb(route, REFUSED);
   await expect(upload()).rejects.toThrow();
   await api.deleteSessions(sessions().map(({ id }) => id));
   services.disturb('DELETE /base/files', REFUSED);
   await expect(upload()).rejects.toThrow();
   await upload();
-  expect([sessions(), files(), told]).toEqual([[], [], ['discarded']]);
+  expect([sessions(), files(), told, progress()]).toEqual([[], [], ['discarded'], {}]);
 });
 
 test('a meeting that is known to be deleted asks nothing of the back end', async () => {

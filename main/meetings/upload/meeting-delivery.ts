@@ -89,6 +89,7 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
     if (session === 'deleted') {
       live.discarded(meetingId);
       await show();
+      run(() => progress.delete(meetingId));
       return;
     }
     const duration_seconds = Math.round(meeting.audio.durationSeconds);

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import { createNotesReady, notesReadyCopy, type UploadedMeeting } from './notes-ready.ts';
 
@@ -13,15 +14,18 @@ function library() {
   const recordings: { id: string; notesReady?: true }[] = [{ id: 'a' }, { id: 'b' }, { id: 'c' }];
   const screen: { route?: Route } = {};
   const [show, open, outcome] = [vi.fn(() => () => {}), vi.fn(), vi.fn()];
+  const sessions = vi.fn(async () => recordings);
+  const { elapsed, pass } = createHandClock();
   const notes = createNotesReady({
-    sessions: async () => recordings,
+    sessions,
+    elapsed,
     enabled: () => true,
     focusedRoute: () => screen.route,
     show,
     open,
     outcome,
   });
-  return { ...notes, recordings, screen, show, outcome };
+  return { ...notes, recordings, sessions, pass, screen, show, outcome };
 }
 
 test('tells once of notes that are written, and of a recording that is gone', async () => {
@@ -39,6 +43,21 @@ test('tells once of notes that are written, and of a recording that is gone', as
     ['c', 'none'],
   ]);
   expect(show).toHaveBeenCalledTimes(1);
+});
+
+test('a meeting that has no notes after a day never gets any, and costs nothing from then on', async () => {
+  const { expect: expectNotes, check, sessions, pass, show, outcome } = library();
+  expectNotes('a', meeting);
+  pass(23 * 3_600_000);
+  await check();
+  expect(outcome).not.toHaveBeenCalled();
+  pass(3_600_000);
+  await check();
+  expect(outcome.mock.calls).toEqual([['standup', 'none']]);
+  expect(show).not.toHaveBeenCalled();
+  const asked = sessions.mock.calls.length;
+  await check();
+  expect(sessions).toHaveBeenCalledTimes(asked);
 });
 
 test('the banner says when the meeting was', () => {

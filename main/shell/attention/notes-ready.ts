@@ -1,8 +1,12 @@
 /** Tells when the notes of a meeting are written, which takes a while after it has gone up. */
 import { language, t } from '../../../catalogs/app-language.ts';
+import type { Now } from '../../base/schedule.ts';
 import type { LibrarySession } from '../../library/records/library-session.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner } from './banner-poster.ts';
+
+/** Without speech or consent a meeting never gets notes. */
+const PATIENCE_MS = 24 * 3_600_000;
 
 export interface UploadedMeeting {
   meetingId: string;
@@ -20,14 +24,17 @@ export interface NotesReadyDeps {
   show: PostBanner;
   open: (sessionId: string) => void;
   outcome: (meetingId: string, outcome: 'ready' | 'none') => void;
+  elapsed: Now;
 }
 
 interface Expected {
   meetingId: string;
+  since: number;
   copy: BannerCopy;
 }
 
-export function createNotesReady({ sessions, enabled, focusedRoute, show, open, outcome }: NotesReadyDeps) {
+export function createNotesReady(deps: NotesReadyDeps) {
+  const { sessions, enabled, focusedRoute, show, open, outcome, elapsed } = deps;
   const expected = new Map<string, Expected>();
 
   function isInFront(sessionId: string): boolean {
@@ -37,7 +44,8 @@ export function createNotesReady({ sessions, enabled, focusedRoute, show, open, 
 
   return {
     expect(sessionId: string, meeting: UploadedMeeting): void {
-      expected.set(sessionId, { meetingId: meeting.meetingId, copy: notesReadyCopy(meeting) });
+      const { meetingId } = meeting;
+      expected.set(sessionId, { meetingId, since: elapsed(), copy: notesReadyCopy(meeting) });
     },
 
     /** For whenever the recordings may have changed. */
@@ -48,11 +56,12 @@ export function createNotesReady({ sessions, enabled, focusedRoute, show, open, 
       if (!recordings) return;
       for (const [sessionId, meeting] of asked) {
         const session = recordings.find(({ id }) => id === sessionId);
-        const isWaiting = session !== undefined && !session.notesReady;
+        const isReady = session?.notesReady;
+        const isWaiting = session && !isReady && elapsed() - meeting.since < PATIENCE_MS;
         if (isWaiting || expected.get(sessionId) !== meeting) continue;
         expected.delete(sessionId);
-        outcome(meeting.meetingId, session ? 'ready' : 'none');
-        if (session && enabled() && !isInFront(sessionId)) show(meeting.copy, () => open(sessionId));
+        outcome(meeting.meetingId, isReady ? 'ready' : 'none');
+        if (isReady && enabled() && !isInFront(sessionId)) show(meeting.copy, () => open(sessionId));
       }
     },
   };

@@ -18,6 +18,9 @@ import { DOCS_ORIGIN } from '../guide/guide-site.ts';
 import { isDate, newestFirst, readHighlight } from './highlight.ts';
 import type { Announcement } from './whats-new.ts';
 
+/** Far more than are announced at any time. */
+const MOST_SEEN = 500;
+
 export interface AnnouncementsDeps {
   environment: EnvironmentName;
   /** The keys that each account has seen. */
@@ -71,7 +74,7 @@ export function createAnnouncements({ environment, seen, owner, generation, onCh
       if (!shown?.announcements.some((each) => each.key === key)) return false;
       const keys = seenBy(shown.account);
       if (keys.includes(key)) return false;
-      seen.update({ [shown.account]: [...keys, key] });
+      seen.update({ [shown.account]: [...keys, key].slice(-MOST_SEEN) });
       onChange();
       return true;
     },

@@ -32,6 +32,18 @@ test.each<[change: ThreadOrderChange, rows: ThreadOrder['rows'], sections?: stri
   expect(order.sections.map(({ name }) => name)).toEqual(sections);
 });
 
+test('of thousands of threads the ones that were moved last keep their places', () => {
+  let order = applyThreadOrder(ORDER, { kind: 'move', ids: ['b'], section: 'work' });
+  const thousand = (at: number) => Array.from({ length: 1000 }, (_, row) => `${at} ${row}`);
+  for (let at = 0; at < 8; at++) {
+    order = applyThreadOrder(order, { kind: 'move', ids: thousand(at), section: 'work' });
+    order = applyThreadOrder(order, { kind: 'move', ids: ['a'], section: 'work', place: at });
+  }
+  expect(Object.keys(order.rows)).toHaveLength(5000);
+  expect(order.rows.a).toEqual({ section: 'work', place: 7 });
+  expect(order.rows).not.toHaveProperty('b');
+});
+
 test.each<[stored: unknown, isOrder: boolean]>([
   [ORDER, true],
   [{ sections: [], rows: { a: { place: '3' } } }, false],

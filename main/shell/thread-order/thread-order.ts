@@ -21,6 +21,9 @@ export const EMPTY_THREAD_ORDER: ThreadOrder = { sections: [], rows: {} };
 
 export const SECTION_NAME_MAX = 100;
 
+/** Nothing tells here which threads are gone: the ones that were moved the longest ago lose their places. */
+const MOST_ROWS = 5000;
+
 export type ThreadOrderChange =
   | {
       kind: 'move';
@@ -64,7 +67,9 @@ export function applyThreadOrder(order: ThreadOrder, change: ThreadOrderChange):
 type Rows = ThreadOrder['rows'];
 
 function withRows(rows: Rows, ids: readonly string[], row: ThreadRow): Rows {
-  return saying({ ...rows, ...Object.fromEntries(ids.map((id) => [id, row])) });
+  const moved = Object.fromEntries(ids.map((id) => [id, row]));
+  const others = Object.entries(rows).filter(([id]) => !Object.hasOwn(moved, id));
+  return saying(Object.fromEntries([...others, ...Object.entries(moved)].slice(-MOST_ROWS)));
 }
 
 /** Its threads keep their places among those that are in no section. */

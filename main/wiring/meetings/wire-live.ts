@@ -2,7 +2,6 @@
 
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { network } from '../../base/network.ts';
-import { createRecordFile } from '../../base/record-file.ts';
 import { elapsed, schedule } from '../../base/schedule.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import type { LiveMeetingDeps } from '../../bridge/handlers/live-meeting.ts';
@@ -15,7 +14,7 @@ import type { LiveMeeting } from '../../live/live-meeting.ts';
 import { LIVE_MEETING_ID, showsLiveMeeting } from '../../live/live-page.ts';
 import { createLiveMeetings, type LiveMeetings } from '../../live/meeting/live-meetings.ts';
 import { createPanelSeen } from '../../live/meeting/panel-seen.ts';
-import { isMeetingNotes } from '../../live/notes/notepad.ts';
+import { createMeetingNotes } from '../../live/notes/notes-files.ts';
 import type { LiveSession } from '../../live/session/live-session.ts';
 import { createTranscribingChoice } from '../../live/transcribing-choice.ts';
 import type { MeetingHostDeps } from '../../meetings/host/meeting-host.ts';
@@ -59,7 +58,10 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
   const { inUserData, apiFor, accountId, windows } = surroundings;
   const { meetingHost, meetingCapture, meetingPreferences, meetingOwners } = surroundings.meetings;
   const captureOn = () => meetingCapture.isOn();
-  const meetingNotes = createRecordFile(inUserData('meeting-notes.json'), isMeetingNotes);
+  const meetingNotes = createMeetingNotes(
+    inUserData('meeting-notes.json'),
+    inUserData('earlier-meeting-notes.json'),
+  );
   const liveLog = createLiveLog(inUserData('live-text.log'));
   const panelSeen = createPanelSeen();
   const crossing = leavingOutSameLines();

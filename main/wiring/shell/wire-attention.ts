@@ -3,7 +3,7 @@
 import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
 import { language } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { schedule } from '../../base/schedule.ts';
+import { elapsed, schedule } from '../../base/schedule.ts';
 import type { Library } from '../../library/library.ts';
 import { badgeBitmap } from '../../shell/attention/badge-picture.ts';
 import { createBannerPoster } from '../../shell/attention/banner-poster.ts';
@@ -129,6 +129,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
       enabled: () => meetingCapture.isOn() && notificationPermission.ready(),
       open: (sessionId) => openAt({ section: 'sessions', selectedId: sessionId }, { session: sessionId }),
       outcome: (meetingId, outcome) => meetingHost?.notesOutcome(meetingId, outcome),
+      elapsed,
     }),
 
     /** What pages ask. */

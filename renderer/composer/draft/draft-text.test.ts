@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { after, before, lineEnd, lineStart, wordAfter, wordBefore } from './caret-steps.ts';
 import { mentionAt, mentionWords, withoutMention } from './mention-words.ts';
-import { MENTION_MARK, pillMark } from './pill-marks.ts';
+import { idOf, idsIn, MENTION_MARK, pillMark } from './pill-marks.ts';
 import { type PresentPills, reconcile, restoreInline, uniqueMarks } from './reconcile.ts';
 import { sentWords, wordsOf } from './sent-words.ts';
 
@@ -83,4 +83,15 @@ test('"@" begins a word only at the start, after white space or after a pill', (
     { start: 10, end: 12, name: 'd' },
   ]);
   expect(withoutMention('a @x b', 2, 4)).toBe('a b');
+});
+
+test('after thousands of pills each mark still stands for its own, in the drafts that are read meanwhile too', () => {
+  const standing = `ask ${pillMark('mention:claude')} about ${pillMark('plan')}`;
+  const early = pillMark('early');
+  for (let day = 0; day < 400; day++) {
+    for (let file = 0; file < 16; file++) pillMark(`file ${day} ${file}`);
+    expect(idsIn(standing)).toEqual(['mention:claude', 'plan']);
+  }
+  expect(idOf(early)).toMatch(/^file/);
+  expect(idOf(pillMark('early'))).toBe('early');
 });

@@ -16,20 +16,35 @@ const FIRST = 0xe100;
 const LAST = 0xf7ff;
 
 const marks = new Map<string, PillMark>();
+/** In the order of their last use. */
 const ids = new Map<PillMark, string>();
 
 /** A pill has the same mark in every draft of the window. */
 export function pillMark(id: string): PillMark {
-  const known = marks.get(id);
-  if (known) return known;
-  const mark = String.fromCharCode(FIRST + (marks.size % (LAST - FIRST + 1)));
+  const mark = marks.get(id) ?? freeMark();
   marks.set(id, mark);
-  ids.set(mark, id);
+  use(mark, id);
   return mark;
 }
 
 export function idOf(character: string): string | undefined {
-  return ids.get(character);
+  const id = ids.get(character);
+  if (id !== undefined) use(character, id);
+  return id;
+}
+
+/** After thousands of pills the one that was used the longest ago makes way. No draft has it: all are read as they change. */
+function freeMark(): PillMark {
+  const [oldest] = ids;
+  if (!oldest || ids.size <= LAST - FIRST) return String.fromCharCode(FIRST + ids.size);
+  const [mark, id] = oldest;
+  marks.delete(id);
+  return mark;
+}
+
+function use(mark: PillMark, id: string): void {
+  ids.delete(mark);
+  ids.set(mark, id);
 }
 
 export function marksIn(text: string): PillMark[] {

@@ -28,6 +28,13 @@ export function standingDismissals(dismissals: Dismissals, now: number): Readonl
   return new Set(standing.map(([sessionId]) => sessionId));
 }
 
+/** With a new one, and without those that are over. */
+export function withDismissal(dismissals: Dismissals, sessionId: string, now: number): Dismissals {
+  const standing = standingDismissals(dismissals, now);
+  const kept = Object.entries(dismissals).filter(([id]) => standing.has(id));
+  return { ...Object.fromEntries(kept), [sessionId]: now };
+}
+
 export function namingItems(
   recordings: readonly NamingRecording[],
   layer: ContextLayer,

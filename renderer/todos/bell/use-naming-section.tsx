@@ -14,6 +14,7 @@ import {
   namingItems,
   rowDetail,
   standingDismissals,
+  withDismissal,
 } from './naming-items.ts';
 import styles from './notifications-bell.module.css';
 
@@ -48,7 +49,7 @@ export function useNamingSection(onOpen: OpenSpeaker, openedAt: number): BellSec
             close();
             onOpen(session.sessionId, speakerNo);
           }}
-          onNotNow={({ session }) => setDismissals({ ...dismissals, [session.sessionId]: Date.now() })}
+          onNotNow={({ session }) => setDismissals(withDismissal(dismissals, session.sessionId, Date.now()))}
         />
       )),
   };
