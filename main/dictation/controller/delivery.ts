@@ -130,7 +130,8 @@ export function createDelivery(deps: ControllerDeps, flight: Flight, keeping: Ke
     // Without a text, the row and the audio are all that could have been saved.
     const isLost = !text && (!isSafe || item.unsaved.length > 0);
     const ownNotice = item.result?.incomplete ? 'incomplete' : undefined;
-    finish(item, notice && isLost ? 'failed' : (notice ?? ownNotice), id);
+    // What has no row can't be tried again.
+    finish(item, notice && isLost ? 'failed' : (notice ?? ownNotice), isSafe ? id : undefined);
   }
 
   /** The end of a dictation that leaves nothing behind. */

@@ -52,9 +52,10 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
     item.writer = undefined;
   }
 
-  /** All that was heard, on the disk or not. */
+  /** All that was heard, on the disk or not; nothing where only a part of it can be had. */
   function readAudio({ id, unsaved }: Pick<DictationItem, 'id' | 'unsaved'>): Uint8Array {
-    return Buffer.concat([audio.read(id) ?? new Uint8Array(), ...unsaved]);
+    const saved = audio.read(id);
+    return saved ? Buffer.concat([saved, ...unsaved]) : new Uint8Array();
   }
 
   function removeAudio(item: DictationItem): void {

@@ -2,7 +2,7 @@
 import { UNDO_MS } from '../dictation-state.ts';
 import type { Capture } from './capture.ts';
 import type { ControllerDeps } from './controller-deps.ts';
-import type { DictationItem } from './dictation-item.ts';
+import { type DictationItem, savedBytes } from './dictation-item.ts';
 import type { Flight } from './flight.ts';
 import { CANCELLED, entryOf, type Keeping } from './keeping.ts';
 import type { Transcription } from './transcription.ts';
@@ -59,7 +59,10 @@ export function createUndoWindow(
     item.undoPending = !item.captureOver;
     if (item.undoPending) return;
     flight.forget(item);
-    if (!transcription.replay(entryOf(item, CANCELLED), 'focus', item.unsaved)) keeping.removeAudio(item);
+    if (transcription.replay(entryOf(item, CANCELLED), 'focus', item.unsaved)) return;
+    // What lies on the disk and can't be read now is left to be tried again.
+    if (savedBytes(item) > 0) keeping.record(item, { status: 'failed', text: '' });
+    else keeping.removeAudio(item);
   }
 
   return { cancelItem, endUndo, claimUndo, replayUndo };

@@ -75,7 +75,7 @@ export function createAudioStore(folder: string): AudioStore {
 
   function read(id: string): Uint8Array | undefined {
     try {
-      return readFileSync(path(id));
+      return patientlySync(() => readFileSync(path(id)));
     } catch {
       return undefined;
     }
@@ -92,7 +92,7 @@ export function createAudioStore(folder: string): AudioStore {
     const kept = new Set([...keep].map(path));
     const doomed = kept.size === 0 ? [folder] : namesIn(folder).map((name) => join(folder, name));
     for (const each of doomed) {
-      if (!kept.has(each)) rmSync(each, { recursive: true, force: true });
+      if (!kept.has(each)) patientlySync(() => rmSync(each, { recursive: true, force: true }));
     }
   }
 
@@ -107,7 +107,7 @@ export function createAudioStore(folder: string): AudioStore {
     read,
     ids,
     measure,
-    renew: (id, at) => utimesSync(path(id), new Date(at), new Date(at)),
+    renew: (id, at) => patientlySync(() => utimesSync(path(id), new Date(at), new Date(at))),
     remove: (id) => patientlySync(() => rmSync(path(id), { force: true })),
     removeAll,
     prune,

@@ -97,11 +97,20 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     admit(current).catch((failure) => log(`[live] the meeting was not admitted (${describeError(failure)})`));
   }
 
+  /** Nothing while the file that says so is held by another program, which must cost no meeting its text and notes. */
+  function ownerOf(meetingId: string): string | undefined {
+    try {
+      return deps.ownerOf(meetingId);
+    } catch {
+      return undefined;
+    }
+  }
+
   async function admit({ meeting, delivery }: Running): Promise<void> {
     const { meetingId } = meeting.active;
     const signedIn = await account();
     if (!isCurrent(meeting)) return;
-    const owner = deps.ownerOf(meetingId) ?? signedIn;
+    const owner = ownerOf(meetingId) ?? signedIn;
     if (!owner || owner !== signedIn) {
       log('[live] not for this account: no live text');
       declined.add(meetingId);

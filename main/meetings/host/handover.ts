@@ -26,6 +26,8 @@ export function createHandover(deps: HandoverDeps) {
   const tagging = new Map<string, Promise<void>>();
   /** Those whose trouble this run has told already. */
   const deferred = new Set<string | undefined>();
+  /** What the helper's present run has reported, or could not finish. */
+  const onDisk = new Set<string>();
 
   function noteOwner(meetingId: string, run: HelperRun): void {
     if (hasOwner(meetingId) || tagging.has(meetingId)) return;
@@ -87,7 +89,7 @@ export function createHandover(deps: HandoverDeps) {
     networkRecovered: queue.networkRecovered,
     helperStarted(): void {
       deferred.clear();
-      queue.helperStarted();
+      onDisk.clear();
     },
     helperExited: () => handoffs.clear(),
 
@@ -97,10 +99,11 @@ export function createHandover(deps: HandoverDeps) {
     },
 
     reported(report: MeetingReport, run: HelperRun): void {
-      // Only one that this run recorded: what it found on its disk may be anybody's.
+      onDisk.add(report.meetingId);
+      // Only one that this run recorded: what it found on its disk may be anybody's, and was reported before.
       if (handoffs.has(report.meetingId) && !isDiscarded(report)) {
         noteOwner(report.meetingId, run);
-        queue.allReported();
+        queue.forgetDeleted(onDisk);
       }
       arrived(report.meetingId);
       if (isDiscarded(report)) discard(report, run);
@@ -110,7 +113,10 @@ export function createHandover(deps: HandoverDeps) {
 
     deferred({ meetingId, reason }: { meetingId?: string; reason?: string }): void {
       arrived(meetingId);
-      if (meetingId !== undefined) deps.notesOutcome(meetingId, 'none');
+      if (meetingId !== undefined) {
+        onDisk.add(meetingId);
+        deps.notesOutcome(meetingId, 'none');
+      }
       log(`[meeting] ${meetingId} could not be finished (${reason ?? 'unknown'})`);
       if (!deferred.has(meetingId)) reportTrouble(troubleCode('meetingDeferred', reason));
       deferred.add(meetingId);

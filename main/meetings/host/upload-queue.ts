@@ -48,8 +48,6 @@ interface PendingMeeting {
 export function createUploadQueue(deps: UploadQueueDeps) {
   const { owners, changed, log } = deps;
   const queue = new Map<string, PendingMeeting>();
-  /** By the helper's present run. */
-  const reported = new Set<string>();
   const account = () => deps.account().catch(() => undefined);
   const isQueued = (entry: PendingMeeting) => queue.get(entry.meeting.meetingId) === entry;
   const inState = (...states: PendingMeeting['state'][]) =>
@@ -132,26 +130,22 @@ export function createUploadQueue(deps: UploadQueueDeps) {
     add(meeting: PendingMeeting['meeting'], reporter: HelperRun, tagged = Promise.resolve()): void {
       const entry: PendingMeeting = { meeting, reporter, state: 'new', failures: 0 };
       queue.set(meeting.meetingId, entry);
-      reported.add(meeting.meetingId);
       void tagged.then(() => release(entry));
     },
 
     reportedAgain(meetingId: string, reporter: HelperRun): void {
       const entry = queue.get(meetingId);
-      reported.add(meetingId);
       if (!entry || entry.reporter === reporter) return;
       entry.reporter = reporter;
       if (entry.state === 'uploaded') acknowledge(entry);
       else if (entry.state === 'held' || entry.state === 'gaveUp') void release(entry);
     },
 
-    helperStarted: () => reported.clear(),
-
-    /** The helper has reported all that earlier runs have left: of the others that are up, it has deleted the recording. */
-    allReported(): void {
+    /** Of those that are up and no longer `onDisk`, there is nothing left to know. */
+    forgetDeleted(onDisk: ReadonlySet<string>): void {
       keepingOwners(log, () => {
         const known = Object.entries(owners.all());
-        const gone = known.filter(([id, owner]) => owner === ALREADY_UP && !reported.has(id));
+        const gone = known.filter(([id, owner]) => owner === ALREADY_UP && !onDisk.has(id));
         if (gone.length > 0) owners.update(Object.fromEntries(gone.map(([id]) => [id, undefined])));
       });
     },

@@ -4,12 +4,14 @@ import { useBar } from '../bar.ts';
 import { t } from '../translator.ts';
 import { unanswered } from '../waiting.ts';
 import styles from './messages.module.css';
-import { ACTION_LABEL, act, firstLine, NOTICES } from './notices.ts';
+import { ACTION_LABEL, act, actionsOf, firstLine, NOTICES } from './notices.ts';
 
 /** Each notice is given a component of its own, so that the text of an earlier one has nowhere to arrive. */
-export function Notice({ notice: { kind, historyId } }: { notice: NonNullable<DictationState['notice']> }) {
+export function Notice({ notice }: { notice: NonNullable<DictationState['notice']> }) {
   const { bridge } = useBar();
-  const { title, showsText, actions } = NOTICES[kind];
+  const { kind, historyId } = notice;
+  const { title, showsText } = NOTICES[kind];
+  const actions = actionsOf(notice);
   const [line, setLine] = useState('');
 
   useEffect(() => {

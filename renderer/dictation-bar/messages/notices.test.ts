@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { DictationNotice } from '../../../main/dictation/dictation-state.ts';
 import { startBar } from '../bar.fixture.ts';
-import { act, firstLine, NOTICES, shownNotice } from './notices.ts';
+import { act, actionsOf, firstLine, shownNotice } from './notices.ts';
 
 it.each([
   ['idle', false, true],
@@ -22,9 +22,11 @@ it.each<[DictationNotice, string | undefined, string[]]>([
   ['micPermission', undefined, ['allow microphone']],
 ])('offers what helps with "%s" of dictation %s', (kind, historyId, expected) => {
   const { bridge, inputsOf } = startBar();
-  for (const action of NOTICES[kind].actions) void act(bridge, action, historyId);
+  const offered = actionsOf({ kind, historyId });
+  for (const action of offered) void act(bridge, action, historyId);
   const requests = ['copy', 'retry', 'open', 'menu', 'allow'] as const;
   expect(requests.flatMap((name) => inputsOf(name).map((input) => `${name} ${input}`))).toEqual(expected);
+  expect(offered).toHaveLength(expected.length);
 });
 
 it('shows the first line of the words', () => {

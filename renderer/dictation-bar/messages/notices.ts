@@ -1,6 +1,6 @@
 /** What the bar says when a dictation didn't end as it should, and what can be done about it. */
 import type { BarRequests } from '../../../main/dictation/bar/bar-bridge.ts';
-import type { DictationNotice } from '../../../main/dictation/dictation-state.ts';
+import type { DictationNotice, DictationState } from '../../../main/dictation/dictation-state.ts';
 import type { SteadyState } from '../bridge-state.ts';
 import type { SetupState } from '../setup/setup.ts';
 
@@ -30,6 +30,11 @@ export const NOTICES = {
   failed: { title: 'failed', showsText: false, actions: ['retry'] },
   micPermission: { title: 'mic-permission', showsText: false, actions: ['allowMicrophone'] },
 } as const satisfies Record<DictationNotice, { title: string; showsText: boolean; actions: NoticeAction[] }>;
+
+/** Without a row in the history there is nothing to copy or to try again. */
+export function actionsOf({ kind, historyId }: NonNullable<DictationState['notice']>): NoticeAction[] {
+  return NOTICES[kind].actions.filter((action) => historyId || (action !== 'copy' && action !== 'retry'));
+}
 
 /** A notice outlasts its dictation, and waits while a setup or the offer to undo the next one has its place. */
 export function shownNotice({ notice, phase }: SteadyState, setup: Pick<SetupState, 'open'>) {
