@@ -37,9 +37,13 @@ export function wireSignIn(application: Application): WiredSignIn {
   auth.onChange(reaction.react);
   auth.onAccountLearned(() => void telemetryAccountId());
 
-  const mayLeave = createBeforeSignOut({
+  const beforeSignOut = createBeforeSignOut({
     ...application,
     mint: () => auth.getSessionToken(),
+    async takeLastWords() {
+      await handOver.ask();
+      await waitAtMost(schedule, LAST_WRITES_MS, api.written());
+    },
     meetings: {
       underWay: () => agents.core.getStatus().meeting.active !== null,
       liveId: () => meetings.meetingHost?.status().active?.meetingId,
@@ -48,13 +52,5 @@ export function wireSignIn(application: Application): WiredSignIn {
     beginDraining: agents.beginDraining,
   });
 
-  return {
-    signedIn: reaction.signedIn,
-    async beforeSignOut() {
-      // Afterwards nobody could write for this account any more.
-      await handOver.ask();
-      await waitAtMost(schedule, LAST_WRITES_MS, api.written());
-      return mayLeave();
-    },
-  };
+  return { signedIn: reaction.signedIn, beforeSignOut };
 }

@@ -31,6 +31,8 @@ interface Situation {
 
 function signedIn({ waiting = 0, stuck = 0, offline, unreadable, meeting = false, cancels }: Situation) {
   const happened: string[] = [];
+  /** What had happened each time that the pages were asked for their last words. */
+  const lastWords: string[][] = [];
   const meetingEnds = createMeetingEndWait(clock.schedule);
   let unattributed = waiting;
   const beforeSignOut = createBeforeSignOut({
@@ -38,6 +40,7 @@ function signedIn({ waiting = 0, stuck = 0, offline, unreadable, meeting = false
       happened.push(message);
       return message !== cancels;
     },
+    takeLastWords: async () => void lastWords.push([...happened]),
     async mint() {
       if (offline) throw new TypeError('fetch failed');
     },
@@ -59,7 +62,7 @@ function signedIn({ waiting = 0, stuck = 0, offline, unreadable, meeting = false
     },
     beginDraining: async () => void happened.push('agents told'),
   });
-  return { beforeSignOut, happened, meetingEnds };
+  return { beforeSignOut, happened, lastWords, meetingEnds };
 }
 
 test.each<[string, Situation, boolean, string[]]>([
@@ -87,9 +90,11 @@ test.each<[string, Situation, boolean, string[]]>([
     [MEETING, ONE_UNSENT],
   ],
 ])('a sign-out when %s', async (_case, situation, goesOn, steps) => {
-  const { beforeSignOut, happened } = signedIn(situation);
+  const { beforeSignOut, happened, lastWords } = signedIn(situation);
   expect(await beforeSignOut()).toBe(goesOn);
   expect(happened).toEqual(steps);
+  // First of all, and again when nothing but the agents stays behind.
+  expect(lastWords).toEqual(goesOn ? [[], steps.slice(0, -1)] : [[]]);
 });
 
 test('waits until the end of the meeting has arrived, and asks two clicks one question', async () => {

@@ -7,6 +7,8 @@ import { createSignOutGuard, type SignOutGuardDeps } from './sign-out-guard.ts';
 
 export interface SignOutDeps extends Pick<SignOutGuardDeps, 'outbox' | 'mint'> {
   ask: Ask;
+  /** Has every page hand over what is typed in it, and waits until it is written. */
+  takeLastWords: () => Promise<unknown>;
   meetingEnds: Pick<MeetingEndWait, 'wait'>;
   meetings: {
     underWay: () => boolean;
@@ -20,7 +22,7 @@ export interface SignOutDeps extends Pick<SignOutGuardDeps, 'outbox' | 'mint'> {
 
 /** Answers whether the sign-out may go on. */
 export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
-  const { ask, outbox, mint, meetingEnds, meetings, beginDraining } = deps;
+  const { ask, takeLastWords, outbox, mint, meetingEnds, meetings, beginDraining } = deps;
 
   async function endMeeting(): Promise<void> {
     const liveId = meetings.liveId();
@@ -52,7 +54,10 @@ export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
   });
 
   return async () => {
+    await takeLastWords();
     if (!(await mayGo())) return false;
+    // While a question stood, or a meeting came to its end, somebody may have gone on typing in another window.
+    await takeLastWords();
     await beginDraining().catch((failure) =>
       console.error('[agents] could not tell the daemon to finish up:', describeError(failure)),
     );

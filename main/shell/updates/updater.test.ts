@@ -140,6 +140,25 @@ describe('on Windows', () => {
     expect(happened.slice(1)).toEqual(['asked to stop the work', 'quit to install', 'opens again', 'quit']);
   });
 
+  test('updates as agreed, also when a newer version was found while the question stood', async () => {
+    services.publishUpdate('1.1.0');
+    let found = () => Promise.resolve();
+    const updater = installed('win32', { prepareRestart: () => found().then(() => true) });
+    await updater.check();
+    services.publishUpdate('1.2.0');
+    const feed = services.hold(FEED);
+    const check = updater.check();
+    await feed.arrived;
+    found = () => {
+      feed.release();
+      return check;
+    };
+    computer.busy = [CLAUDE];
+    updater.restart();
+    await until(updater, 'installing');
+    expect(updater.state().version).toBe('1.2.0');
+  });
+
   test('keeps offering a version whose download failed, and gets it at the next try', async () => {
     services.publishUpdate('1.1.0');
     services.disturb(INSTALLER, { status: 503 });

@@ -136,7 +136,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
 
     updates.on('update-available', ({ version }) => {
       // What is ready stays so until the newer one is, too.
-      if (looksForNewer && (version === state.version || !is('available'))) return;
+      if (looksForNewer && (preparingRestart || version === state.version || !is('available'))) return;
       become({ status: feedback ? 'downloading' : 'available', version });
       feedback?.update(viewOf(state));
     });

@@ -1,4 +1,4 @@
-/** Before an account leaves, every page hands over what is typed in it. */
+/** Before an account leaves, or Windows ends the application, every page hands over what is typed in it. */
 import { type Schedule, waitAtMost } from '../../base/schedule.ts';
 import type { SendPageEvent } from './main-window.ts';
 

@@ -125,14 +125,14 @@ export function wireQuit(surroundings: QuitSurroundings) {
   powerMonitor.on('resume', updater.check);
   powerMonitor.on('shutdown', quitGuard.onSystemShutdown);
   app.on('browser-window-created', (_event, window) => {
-    // On Windows, which first asks whether it may end, and then waits for nobody.
-    window.on('query-session-end', () => void surroundings.handOver.ask());
     // The process may end with the first of them that hears it, so each listens.
     window.on('session-end', quitGuard.onSessionEnd);
     // The end waits for every window, but asks only those to close that were there when it began.
     if (quitGuard.isQuitting()) setImmediate(() => window.isDestroyed() || window.destroy());
   });
   const sessionEndWindow = platform === 'win32' ? createSessionEndWindow() : undefined;
+  // Windows first asks each window whether it may end, and then waits for nobody.
+  sessionEndWindow?.on('query-session-end', () => void surroundings.handOver.ask());
   return { updater, quitGuard, sessionEndWindow };
 }
 

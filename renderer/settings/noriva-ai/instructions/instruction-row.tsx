@@ -41,7 +41,7 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
     show();
     const error = await onSave(changed);
     if (error) setStage({ kind: 'editing', error });
-    else dropInstructions(card);
+    else dropInstructions(card, changed);
   }
 
   function cancel() {

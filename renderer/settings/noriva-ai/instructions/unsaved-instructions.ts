@@ -20,9 +20,10 @@ export function writeInstructions(card: string, text: string) {
   unsaved.set(new Map(unsaved.get()).set(card, text));
 }
 
-/** They are saved, or were given up. */
-export function dropInstructions(card: string) {
+/** They were given up, or this text of them is saved: what has been written since then stays. */
+export function dropInstructions(card: string, saved = unsaved.get().get(card)) {
   const rest = new Map(unsaved.get());
+  if (rest.get(card) !== saved) return;
   if (rest.delete(card)) unsaved.set(rest);
 }
 
