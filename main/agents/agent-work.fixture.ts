@@ -67,12 +67,13 @@ export async function startAgentWork() {
   }
 
   function assemble(computer: Connected) {
-    const { api, library, line, outbox } = computer;
+    const { api, library, line, outbox, everyWrite } = computer;
     const shared = { api, library, outbox, wording, now: clock.now, generation: () => signIn.generation };
     const starting = { ...shared, folders, status: () => status, schedule: clock.schedule };
     const conversations = createConversationStarter(starting);
     const sends = createAgentSends({
       ...shared,
+      everyWrite,
       core,
       keptFiles,
       shareFolder,

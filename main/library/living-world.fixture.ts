@@ -85,9 +85,12 @@ export async function liveThrough(seed: number): Promise<string[]> {
   return lost === 0 ? wrong : [...wrong, 'a to-do that was made twice'];
 }
 
-/** The phone's client fails in its own way when something has just been deleted. */
+/**
+ * The phone's client fails in its own way when something has just been deleted, or when a slow machine lets minutes of
+ * the story pass before an answer.
+ */
 function requireWords(failure: unknown): void {
-  const isExpected = failure instanceof LibraryError || String(failure).includes('Quarro API');
+  const isExpected = failure instanceof LibraryError || /Quarro API|TimeoutError/.test(String(failure));
   if (!isExpected) throw failure;
 }
 

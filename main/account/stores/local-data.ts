@@ -16,7 +16,7 @@ import {
   StorageError,
   withoutCompanion,
 } from './encrypted-database.ts';
-import { createStore, type LocalStore, openStore } from './local-store.ts';
+import { createStore, type LocalStore, openStore, type StoredValue } from './local-store.ts';
 
 /** Raised when the mirror takes another form: it is then filled anew. */
 const CACHE_VERSION = 5;
@@ -64,10 +64,12 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
     const hash = createHash('sha256').update(session).digest('hex').slice(0, 32);
     const name = `${hash}.v${CACHE_VERSION}.db`;
     if (held?.name !== name || held.store.isOver()) {
-      const isDamaged = held?.name === name;
+      const damaged = held?.name === name ? held.store : undefined;
+      const drafts = damaged ? draftsIn(damaged) : [];
       letGo();
-      if (isDamaged) removeFiles(dir, (other) => other === name);
+      if (damaged) removeFiles(dir, (other) => other === name);
       held = { name, store: openCurrent(hash, name) };
+      held.store.saveRecords(KEPT_DRAFTS, drafts);
     } else if (refusedAt !== undefined && elapsed() - refusedAt >= RETRY_MS) {
       held.store = movedToDisk(held.store, hash, name);
     }
@@ -186,6 +188,15 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
       removeFiles(dir, isCacheDatabase);
     },
   };
+}
+
+/** Of all that a damaged mirror held, the back end has the rest. */
+function draftsIn(store: LocalStore): StoredValue[] {
+  try {
+    return Array.from(store.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
+  } catch {
+    return [];
+  }
 }
 
 /** Whether a file is a mirror of this or of an earlier version, or a copy that was left of one. */

@@ -7,6 +7,7 @@ import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
+import type { Outbox } from '../../account/stores/outbox.ts';
 import { goesAgain, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
 import type { Now } from '../../base/schedule.ts';
@@ -17,11 +18,12 @@ import type { Library } from '../../library/library.ts';
 import type { LibraryChange } from '../../library/library-change.ts';
 import { type ComputerActions, createComputerActions } from '../actions/computer-actions.ts';
 import { createTurnActions, type TurnActions } from '../actions/turn-actions.ts';
+import { logFailure } from '../agents-error.ts';
 import type { AgentsComputer } from '../computer/agents-status.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import { createAttachmentUploads } from './attachment-uploads.ts';
 import { createDelivery, type OpenedOutbox } from './delivery.ts';
-import { type HeldFilesDeps, holdFiles, keptFileOf } from './held-files.ts';
+import { type HeldFilesDeps, holdFiles, keptFileOf, leftCopies } from './held-files.ts';
 import { createLocalThumbnails, type Thumbnail } from './local-thumbnails.ts';
 import { createMessageWriter, type MessageWriter, notSent } from './message-writer.ts';
 import { createResend, type Resend } from './resend.ts';
@@ -29,6 +31,7 @@ import { createResend, type Resend } from './resend.ts';
 export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles'> {
   api: QuarroApi;
   outbox: () => Promise<LocalStore>;
+  everyWrite: Outbox['everyWrite'];
   generation: () => number;
   library: Pick<Library, 'syncChat' | 'getAgentConversation' | 'deletion'>;
   thumbnail: Thumbnail;
@@ -55,6 +58,7 @@ export interface AgentSends extends Resend, TurnActions, ComputerActions {
 export function createAgentSends(given: AgentSendsDeps): AgentSends {
   const { outbox, generation, library, onChange, now, newId = () => uuidv7(now()) } = given;
   const thumbnails = createLocalThumbnails(given.thumbnail);
+  let removeLeftCopies: ReturnType<typeof leftCopies> | undefined = leftCopies(given.keptFiles);
   const deps = { ...given, newId, thumbnails, begin, hold, refresh, changed };
   const post = createDelivery({ ...deps, putUp: createAttachmentUploads(deps) });
   const { send, save } = createMessageWriter({ ...deps, post });
@@ -92,6 +96,8 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
     localThumbnail: thumbnails.get,
     async resume() {
       const opened = await begin()();
+      removeLeftCopies?.(given.everyWrite).catch((failure) => logFailure('remove left copies', failure));
+      removeLeftCopies = undefined;
       const waiting = pendingWrites(opened.store, 'agent').filter(goesAgain);
       await Promise.all(waiting.map((kept) => post(opened, kept)));
     },

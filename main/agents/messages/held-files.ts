@@ -4,6 +4,7 @@
  */
 import { mkdir, rm, writeFile } from 'node:fs/promises';
 import { dirname, join, resolve, win32 } from 'node:path';
+import { namesIn } from '../../account/stores/encrypted-database.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { KeptAttachment, KeptFile } from '../../conversation/message-list/kept-writes.ts';
 import type { AgentSendFile, SendFile } from '../../files/send-file.ts';
@@ -48,6 +49,20 @@ export async function dropPastedCopy({ from }: KeptAttachment, keptFiles: string
   if (!folder || dirname(folder) !== resolve(keptFiles)) return;
   // A copy that stays behind is no reason to hold a message back.
   await rm(folder, { recursive: true, force: true }).catch(() => undefined);
+}
+
+/**
+ * A message may go without its files having gone up, as when its conversation is deleted. Answers what removes the
+ * copies that lie there by now and with which no message of any account waits.
+ */
+export function leftCopies(keptFiles: string): (everyWrite: () => readonly object[]) => Promise<void> {
+  const copies = namesIn(keptFiles);
+  return async (everyWrite) => {
+    if (copies.length === 0) return;
+    const waiting = JSON.stringify(everyWrite());
+    const left = copies.filter((id) => !waiting.includes(id));
+    await Promise.all(left.map((id) => rm(join(keptFiles, id), { recursive: true, force: true })));
+  };
 }
 
 export function refusedFile(name: string, reason: Refusal, cause?: unknown): AgentsError {

@@ -3,6 +3,7 @@
  * once, also across restarts.
  */
 import { isDeepStrictEqual } from 'node:util';
+import { storedLog } from '../events/event-log.ts';
 import { syncEvents } from '../events/event-sync.ts';
 import { serve } from '../mirror/list-sync.ts';
 import {
@@ -26,7 +27,7 @@ export async function activityCaptures(
   scope: LibraryScope,
   { includeRemoved }: { includeRemoved: boolean },
 ): Promise<ActivityCapture[]> {
-  const { activity, activitySynced, store } = scope;
+  const { activity, activitySynced } = scope;
   await serve(scope, 'sessions');
   const userId = await ownerId(scope);
   const sessions = [...scope.sessions.items().values()];
@@ -35,7 +36,7 @@ export async function activityCaptures(
   await inSlices(scope, moved, LOGS_AT_A_TIME, (slice) => {
     for (const { id, updateTime = '' } of slice) {
       const synced = activitySynced.get(id) === updateTime;
-      activity.set(id, { updateTime, synced, activity: chatActivityOf(store.events(id)) });
+      activity.set(id, { updateTime, synced, activity: chatActivityOf(storedLog(scope, id)) });
     }
   });
   scope.activitySync ??= syncActivityChats(scope).finally(() => {
@@ -80,7 +81,7 @@ async function syncActivity(scope: LibraryScope, id: string, updateTime: string)
   assertCurrent(scope);
   const before = scope.activity.get(id);
   if (before?.updateTime !== updateTime) return false;
-  const activity = chatActivityOf(scope.store.events(id));
+  const activity = chatActivityOf(storedLog(scope, id));
   scope.activitySynced.save([[id, updateTime]]);
   scope.activity.set(id, { updateTime, activity, synced: true });
   return !isDeepStrictEqual(activity, before.activity);

@@ -4,6 +4,7 @@ import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { isUserAuthor } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { referencesIn } from '../../conversation/message/reference-tokens.ts';
+import { storedLog } from '../events/event-log.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
 import type { ChatInfo } from '../records/mapping/map-chat.ts';
 import { preview } from '../records/mapping/preview.ts';
@@ -15,11 +16,9 @@ export function needsReading({ chatInfo }: LibraryScope, { id, updateTime = '' }
 }
 
 /** Answers whether anything new was learnt. */
-export function rememberChat(
-  { store, chatInfo }: LibraryScope,
-  { id, updateTime = '' }: SessionRecord,
-): boolean {
-  const turns = transcriptTurns(store.events(id));
+export function rememberChat(scope: LibraryScope, { id, updateTime = '' }: SessionRecord): boolean {
+  const { chatInfo } = scope;
+  const turns = transcriptTurns(storedLog(scope, id));
   const first = turns.find(({ author = '' }) => isUserAuthor(author))?.text;
   const learnt = present<ChatInfo>({
     updated: updateTime,

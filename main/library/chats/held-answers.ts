@@ -4,6 +4,7 @@ import type { HeldApproval, HeldAuthorization, HeldResume } from '../../chat/cha
 import { type ApprovalCard, type AskPrompt, approvalsOf } from '../../conversation/cards/ask-cards.ts';
 import { type AuthorizationCard, authorizationsOf } from '../../conversation/cards/authorization-card.ts';
 import type { ChatSend } from '../../conversation/message-list/kept-writes.ts';
+import { storedLog } from '../events/event-log.ts';
 import { syncEvents } from '../events/event-sync.ts';
 import { heldWrites } from '../mirror/held-writes.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
@@ -65,7 +66,7 @@ async function eventAsItIsNow(scope: LibraryScope, chatId: string, eventId: stri
   await syncEvents(scope, chatId);
   const writes = await heldWrites(scope);
   return {
-    event: scope.store.events(chatId).find(({ id }) => id === eventId),
+    event: storedLog(scope, chatId).find(({ id }) => id === eventId),
     messages: writes.of('chat').filter(({ body }) => body.sessionId === chatId),
   };
 }

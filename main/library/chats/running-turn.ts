@@ -1,5 +1,6 @@
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
+import { storedLog } from '../events/event-log.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
 import { type ActiveTurn, norivaTurnOf } from '../records/noriva-turn.ts';
 import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
@@ -21,7 +22,7 @@ export function runningNorivaTurn(
   const synced = norivaTurnOf(session);
   const open = scope.deps.openTurn(session.id);
   if (!isLiveNorivaTurn(synced) && !open?.taskId) return open;
-  return resolveActiveNorivaTurn(synced, open, transcript ?? chatTurns(scope.store.events(session.id)));
+  return resolveActiveNorivaTurn(synced, open, transcript ?? chatTurns(storedLog(scope, session.id)));
 }
 
 /** Ends an open turn whose end this computer missed. */

@@ -8,6 +8,7 @@ import type { LibraryScope } from '../mirror/scope.ts';
 import { revisionOf } from '../transcript/transcript-pages.ts';
 import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
 import { transcriptTurns } from '../transcript/transcript-turns.ts';
+import { storedLog } from './event-log.ts';
 
 export interface BuiltTranscript {
   sessionId: string;
@@ -22,7 +23,7 @@ export function builtTranscript(scope: LibraryScope, sessionId: string, owner: s
   const isChat = scope.sessions.get(sessionId)?.sessionType === 'chat';
   const kept = scope.transcript;
   if (kept?.sessionId === sessionId && kept.isChat === isChat && kept.language === language) return kept;
-  const events = scope.store.events(sessionId);
+  const events = storedLog(scope, sessionId);
   const rows = isChat ? chatTurns(events) : transcriptTurns(events, owner);
   scope.transcript = { sessionId, isChat, language, rows, revision: revisionOf(rows) };
   return scope.transcript;

@@ -155,6 +155,9 @@ describe('an agent’s turn', () => {
     };
     await library.applyTurnFrame(frame);
     expect(changes.at(-1)).toEqual({ kind: 'events', sessionId, inThread: true });
+    await library.applyTurnFrame({ ...frame, version: 51, appendText: 'Looking '.repeat(100) });
+    const { turns } = await library.getTranscriptPage(sessionId, '999');
+    expect(turns.at(-1)?.text).toBe('Looking '.repeat(100).trim());
 
     wire.sent.length = 0;
     wire.rewrite(EVENTS, () => ({ events: [before] }));

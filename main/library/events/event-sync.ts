@@ -12,6 +12,7 @@ import { pullEvents } from './event-pull.ts';
 
 const FOLLOWED_AGENTS = 50;
 const LEARN_CONCURRENCY = 6;
+const FOLLOWED_EVERY_MS = 2_000;
 /** Frames bring what a running turn does. A pull, which brings all of it again, is for what they may have missed. */
 const FOLLOWED_TURN_MS = 10_000;
 
@@ -62,7 +63,7 @@ export function readEvents(
     isLogHeld(scope, sessionId) || localTurnsOf(scope, scope.sessions.get(sessionId)) !== undefined,
     () => syncEvents(scope, sessionId),
     () => ({ events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) }),
-    scope.running.has(sessionId) ? FOLLOWED_TURN_MS : undefined,
+    scope.running.has(sessionId) ? FOLLOWED_TURN_MS : FOLLOWED_EVERY_MS,
   );
 }
 

@@ -159,11 +159,10 @@ export function orNothing<Result>(work: Promise<Result> | undefined): Promise<Re
   return Promise.resolve(work).catch(() => undefined);
 }
 
-const REFRESHED_EVERY_MS = 2_000;
-
 /**
  * Answers from what is held and refreshes it meanwhile; waits only when there is nothing to answer from. What a refresh
- * brings makes the page read again, and that must not go round as fast as the back end can answer.
+ * brings makes the page read again: where each may bring more, a `rest` keeps that from going round as fast as the back
+ * end can answer.
  */
 export async function readThrough<Answer>(
   scope: LibraryScope,
@@ -171,7 +170,7 @@ export async function readThrough<Answer>(
   isHeld: boolean,
   refresh: () => Promise<unknown>,
   answer: () => Answer,
-  rest = REFRESHED_EVERY_MS,
+  rest = 0,
 ): Promise<Answer> {
   if (isHeld) scope.pace({ key, rest, step: () => background(refresh()) });
   else await refresh();

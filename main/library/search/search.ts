@@ -9,6 +9,7 @@ import { providerName } from '../../conversation/threads/agent-providers.ts';
 import { plainText } from '../../conversation/threads/preview-line.ts';
 import { isAutomationChat, isNorivaChat } from '../chats/chat-kinds.ts';
 import { agentSessions } from '../conversations/agent-sessions.ts';
+import { storedLog } from '../events/event-log.ts';
 import { ownedVisibleFiles } from '../files/file-reads.ts';
 import { shownName, shownText } from '../files/session-files.ts';
 import { serve } from '../mirror/list-sync.ts';
@@ -94,7 +95,7 @@ function createBodySearch(scope: LibraryScope): BodyLine {
     logsWith.set(word, logs);
     if (!logs.has(sessionId)) return undefined;
     await letOthersWork(scope);
-    const event = scope.store.events(sessionId).find((each) => contains(turnText(each), word));
+    const event = storedLog(scope, sessionId).find((each) => contains(turnText(each), word));
     return event && turnText(event);
   };
 }

@@ -8,7 +8,7 @@ import { noteFilesOf } from '../files/session-files.ts';
 import { leastRecentlyUsed } from '../least-recently-used.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { announce, assertCurrent, type LibraryScope, readThrough } from '../mirror/scope.ts';
 import { workThrough } from '../mirror/workers.ts';
 import { droppingIfGone } from './drop-session.ts';
 import { refreshSession } from './session-rows.ts';
@@ -30,15 +30,31 @@ export function refreshDetail(scope: LibraryScope, sessionId: string): Promise<v
   }
   const rounds = { again: true, done: Promise.resolve() };
   detailSyncs.set(sessionId, rounds);
-  rounds.done = pullInRounds(scope, sessionId, rounds).finally(() => detailSyncs.delete(sessionId));
+  rounds.done = pullInRounds(scope, sessionId, rounds);
   return rounds.done;
 }
 
 async function pullInRounds(scope: LibraryScope, sessionId: string, rounds: { again: boolean }) {
-  while (rounds.again) {
-    rounds.again = false;
-    await pullDetail(scope, sessionId);
+  try {
+    while (rounds.again) {
+      rounds.again = false;
+      await pullDetail(scope, sessionId).catch((failure) => {
+        if (!rounds.again) throw failure;
+      });
+    }
+  } finally {
+    // In one step with the last look at `again`: nobody may join a pull that has ended.
+    scope.detailSyncs.delete(sessionId);
   }
+}
+
+export function readDetail<Answer>(
+  scope: LibraryScope,
+  sessionId: string,
+  answer: () => Answer,
+): Promise<Answer> {
+  const isHeld = scope.sessions.get(sessionId) !== undefined && isLogHeld(scope, sessionId);
+  return readThrough(scope, `detail ${sessionId}`, isHeld, () => refreshDetail(scope, sessionId), answer);
 }
 
 async function pullDetail(scope: LibraryScope, sessionId: string): Promise<void> {

@@ -11,7 +11,7 @@ import { attachmentsOf, notesOf } from '../files/session-files.ts';
 import { LibraryError } from '../library-error.ts';
 import { serve, serveAtOnce } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { assertCurrent, type LibraryScope, ownerId, readThrough } from '../mirror/scope.ts';
+import { assertCurrent, type LibraryScope, ownerId } from '../mirror/scope.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
 import type { LibrarySession, SessionKind } from '../records/library-session.ts';
 import { mapSession } from '../records/mapping/map-session.ts';
@@ -20,7 +20,7 @@ import { pinnedFirst, tagKey } from '../tags/item-tags.ts';
 import { page, pageBefore } from '../transcript/transcript-pages.ts';
 import type { TranscriptPage } from '../transcript/transcript-turn.ts';
 import { hasUnreadReply } from './read-cursors.ts';
-import { refreshDetail } from './session-detail.ts';
+import { readDetail, refreshDetail } from './session-detail.ts';
 
 export async function listSessions(scope: LibraryScope, kind: SessionKind): Promise<LibraryChat[]> {
   await Promise.all([serve(scope, 'sessions'), kind === 'chat' && mainChatKnown(scope)]);
@@ -46,15 +46,7 @@ export async function getSession(scope: LibraryScope, sessionId: string): Promis
   const known = scope.sessions.get(sessionId);
   if (known?.sessionType === 'chat') return readChat(scope, known);
   const [owner] = await Promise.all([ownerId(scope), scope.files.load(), scope.fileTexts.load()]);
-  const session = await readThrough(
-    scope,
-    `detail ${sessionId}`,
-    known !== undefined && isLogHeld(scope, sessionId),
-    () => refreshDetail(scope, sessionId),
-    () => scope.sessions.get(sessionId),
-    // Nothing streams into a recording that has ended, and what is asked twice joins the pull that runs.
-    0,
-  );
+  const session = await readDetail(scope, sessionId, () => scope.sessions.get(sessionId));
   if (!session) throw new LibraryError(t('errors.gone'));
   return session.sessionType === 'chat' ? readChat(scope, session) : localDetail(scope, session, owner);
 }

@@ -10,14 +10,14 @@ import {
   recordOf,
   spokenText,
 } from '../../base/values/stored-values.ts';
-import { isLogHeld } from '../events/event-log.ts';
+import { storedLog } from '../events/event-log.ts';
 import { LibraryError } from '../library-error.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { background, type LibraryScope, orNothing, readThrough } from '../mirror/scope.ts';
+import { background, type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { readTodo } from '../mirror/stored-records.ts';
 import { mapTodo } from '../records/mapping/map-todo.ts';
-import { refreshDetail } from '../sessions/session-detail.ts';
+import { readDetail } from '../sessions/session-detail.ts';
 import { titleOf } from '../sessions/session-rows.ts';
 import { formatOffset } from '../transcript/event-facts.ts';
 import { excerpt, speakersOf } from '../transcript/excerpt.ts';
@@ -103,7 +103,9 @@ async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecor
   const offsetMs = offset !== undefined && offset >= 0 ? offset : undefined;
   const [session, events] = await Promise.all([
     scope.sessions.get(sessionId) ?? orNothing(scope.deps.api.getSession(sessionId)),
-    anchor === undefined ? undefined : orNothing(sourceEvents(scope, sessionId)),
+    anchor === undefined
+      ? undefined
+      : orNothing(readDetail(scope, sessionId, () => storedLog(scope, sessionId))),
   ]);
   return present<TodoSource>({
     sessionId,
@@ -113,14 +115,4 @@ async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecor
     offsetMs,
     excerpt: anchor && events ? excerpt(events, anchor) : [],
   });
-}
-
-function sourceEvents(scope: LibraryScope, sessionId: string) {
-  return readThrough(
-    scope,
-    `detail ${sessionId}`,
-    isLogHeld(scope, sessionId),
-    () => refreshDetail(scope, sessionId),
-    () => scope.store.events(sessionId),
-  );
 }
