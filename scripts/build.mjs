@@ -57,7 +57,7 @@ const PAGES = {
  * The application with its stand-ins, laid out like the workspace in which the real daemon and helpers are made,
  * since that is where a development run looks for them. Answers the application's own folder.
  */
-export async function buildForDevelopment({ workspace = at('dist'), desktop = 'standin' } = {}) {
+export async function buildForDevelopment({ workspace, desktop = 'standin' }) {
   await rm(workspace, { recursive: true, force: true });
   const out = join(workspace, 'apps/desktop');
   await Promise.all([buildApplication({ out, desktop, services: 'standin' }), buildPrograms(workspace)]);

@@ -48,10 +48,19 @@ export function installBrowser() {
   installFromDebian('Chromium, which shows the windows', 'chromium', 'fonts-noto-cjk');
 }
 
-/** For the tests: a screen that nobody sees, and a lighter browser where the system has one to give. */
+/** For a machine without one. Answers whether it can have it. */
+export function installScreen() {
+  const programs = ['Xvnc', 'openbox', 'xdotool'];
+  return (
+    programs.every(onPath) ||
+    (gotFromDebian('a screen', 'tigervnc-standalone-server', 'openbox', 'xdotool') && programs.every(onPath))
+  );
+}
+
+/** For the tests: a screen of their own, and a lighter browser where the system has one to give. */
 export function installTestTools() {
   installBrowser();
-  if (!onPath('Xvfb') || !onPath('xdotool')) installFromDebian('a screen for the tests', 'xvfb', 'xdotool');
+  installScreen();
   const shell = 'chromium-headless-shell';
   if (!onPath(shell) && spawnSync('apt-cache', ['show', shell]).status === 0) {
     installFromDebian('a lighter browser for the tests', shell);
@@ -60,11 +69,17 @@ export function installTestTools() {
 
 function installFromDebian(what, ...names) {
   if (process.platform !== 'linux' || !onPath('apt-get')) return;
+  if (!gotFromDebian(what, ...names)) process.exit(1);
+}
+
+function gotFromDebian(what, ...names) {
+  if (process.platform !== 'linux' || !onPath('apt-get')) return false;
   console.log(`Installing ${what}.`);
-  const packages = (...args) =>
-    process.getuid() === 0 ? run('apt-get', args) : run('sudo', ['apt-get', ...args]);
-  packages('update', '-qq');
-  packages('install', '-y', '-qq', '--no-install-recommends', ...names);
+  const packages = (...args) => {
+    const [program, ...rest] = process.getuid() === 0 ? ['apt-get', ...args] : ['sudo', 'apt-get', ...args];
+    return spawnSync(program, rest, inProject()).status === 0;
+  };
+  return packages('update', '-qq') && packages('install', '-y', '-qq', '--no-install-recommends', ...names);
 }
 
 function onPath(program) {

@@ -3,11 +3,20 @@
  * own program is installed it shows the windows, else the system's Chromium does.
  */
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { join } from 'node:path';
-import { buildDatabaseFor, electronProgram, installBrowser, installPackages, ROOT } from './prepare.mjs';
+import {
+  buildDatabaseFor,
+  electronProgram,
+  installBrowser,
+  installPackages,
+  installScreen,
+  ROOT,
+} from './prepare.mjs';
 
 const { DISPLAY, WAYLAND_DISPLAY } = process.env;
-if (process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY) {
+const needsScreen = process.platform === 'linux' && !DISPLAY && !WAYLAND_DISPLAY;
+if (needsScreen && !installScreen()) {
   console.error(
     'This machine has no screen to show Noriva on. `npm run tour` writes pictures of it instead.',
   );
@@ -20,17 +29,22 @@ if (!electron) installBrowser();
 await buildDatabaseFor(electron);
 
 const { buildForDevelopment, buildNode } = await import('./build.mjs');
-const built = await buildForDevelopment({ desktop: electron ? 'electron' : 'standin' });
-await buildNode({ services: join(ROOT, 'standins/services/run.ts') }, join(ROOT, 'dist'));
+// Beside the packages, which a bundle must find.
+const folder = process.env.NORIVA_START_FOLDER ?? join(ROOT, 'node_modules/.cache');
+const workspace = join(folder, 'noriva-started');
+const built = await buildForDevelopment({ workspace, desktop: electron ? 'electron' : 'standin' });
+await buildNode({ services: join(ROOT, 'standins/services/run.ts') }, workspace);
+const screen = needsScreen && (await (await import('./screen.mjs')).startScreen());
 
 const environment = {
   NORIVA_SERVICES: 'http://127.0.0.1:8764',
-  NORIVA_SERVICES_FOLDER: join(ROOT, 'node_modules/.cache/noriva-services'),
+  NORIVA_SERVICES_FOLDER: join(folder, 'noriva-services'),
   ...process.env,
   // Never the state folder of a real daemon, whose pairing the stand-in would replace with its own.
-  NORIVA_DESKTOP_HOME: join(ROOT, 'node_modules/.cache/noriva-agents'),
+  NORIVA_DESKTOP_HOME: join(folder, 'noriva-agents'),
+  ...(screen && { DISPLAY: screen.display }),
 };
-const services = spawn(process.execPath, ['dist/services.js'], {
+const services = spawn(process.execPath, [join(workspace, 'services.js')], {
   cwd: ROOT,
   env: environment,
   stdio: 'inherit',
@@ -41,8 +55,12 @@ const application = spawn(electron ?? process.execPath, [electron ? built : join
   stdio: 'inherit',
 });
 
-application.once('exit', (code) => {
+if (screen) console.log(`This machine has no screen, so Noriva has one of its own. Open ${screen.address}\n`);
+
+const servicesEnded = once(services, 'exit');
+application.once('exit', async (code) => {
   services.kill();
-  process.exitCode = code ?? 0;
+  await servicesEnded;
+  process.exit(code ?? 0);
 });
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal));
