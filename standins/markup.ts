@@ -18,7 +18,7 @@ export const pageHead = (title: string) => `<!doctype html>
   body { margin: 0; background: var(--page); color: var(--ink); font: 14px/1.45 system-ui, sans-serif; }
   button { border: 1px solid var(--line); border-radius: 10px; background: none; color: inherit; font: inherit;
     cursor: pointer; }
-  button:hover { background: var(--hover); }
+  button:hover:not([aria-pressed="true"]) { background: var(--hover); }
   :focus-visible { outline: 2px solid var(--accent); outline-offset: 2px; }
   a { color: var(--accent); }
 </style>`;

@@ -20,6 +20,15 @@ const RING: RingSettings = {
   firmware: '1.4.2',
 };
 
+/** What each says to a new account, once it knows that there is nothing. */
+const EMPTY_SECTIONS = [
+  ['sessions', 'sessions.empty.title'],
+  ['todos', 'todos.empty-title'],
+  ['automations', 'automations.empty'],
+  ['files', 'files.empty-title'],
+  ['dictation', 'dictation.select.change-shortcuts'],
+] as const;
+
 const pressEscape = ({ window }: Visit) => window.keyboard.press('Escape');
 
 const press = ({ window, t }: Visit, label: TextKey) =>
@@ -101,6 +110,13 @@ export const SIDEBAR: Stop[] = [
       await press(visit, 'learn-desktop.title');
     },
     pressEscape,
+  ),
+  ...EMPTY_SECTIONS.map(([section, words]) =>
+    stop(`empty-${section}`, async (visit) => {
+      await asNewJonas(visit);
+      await press(visit, `tabs.${section}`);
+      await visit.window.getByRole('main').getByText(visit.t(words)).waitFor();
+    }),
   ),
   stop('busy', async (visit) => {
     await asBusyMika(visit);

@@ -18,10 +18,7 @@ export function SelectionBar({ count, onClear, children }: SelectionBarProps) {
   return (
     <div className={styles.place}>
       <div className={styles.bar} data-raised role="toolbar" aria-label={t('list.selection')}>
-        <span className={styles.count}>
-          {count}
-          <span className={styles.word}> selected</span>
-        </span>
+        <span className={styles.count}>{count} selected</span>
         <hr />
         {children}
         <hr />

@@ -1,12 +1,24 @@
 /** The desktop's page around its sections, which the core sends whenever they change. */
 import { pageHead } from '../../markup.ts';
 
-export const desktopPage = (sections: readonly string[]) => `${pageHead('Desktop')}
+const drawn = (sections: readonly string[]) =>
+  `<div>${sections.map((title) => `<section aria-label="${title}"></section>`).join('\n')}</div>`;
+
+/** What passes stands below the rest, always in sight: nothing moves under the pointer when it comes. */
+export const desktopPage = (
+  constant: readonly string[],
+  passing: readonly string[],
+) => `${pageHead('Desktop')}
 <style>
   .light { color-scheme: light; }
   .dark { color-scheme: dark; }
   .dark img[data-template] { filter: invert(1); }
-  body { columns: 18rem; column-gap: 12px; margin: 0 auto; max-width: 76rem; padding: 12px; font-size: 13px; }
+  body { display: flex; flex-direction: column; height: 100vh; font-size: 13px; }
+  main, aside { padding: 12px 0 0 12px; overflow: auto; scrollbar-gutter: stable; }
+  main { flex: 1; }
+  aside { flex: none; max-height: 60vh; border-top: 1px solid var(--line); }
+  main > div, aside > div { columns: 18rem; column-gap: 12px; }
+  aside:not(:has(section:not(:empty))) { display: none; }
   section { break-inside: avoid; margin-bottom: 12px; padding: 10px 16px; border: 1px solid var(--line); border-radius: 12px;
     background: var(--card); overflow-wrap: anywhere; }
   section:empty { display: none; }
@@ -33,7 +45,8 @@ export const desktopPage = (sections: readonly string[]) => `${pageHead('Desktop
   output { padding: 1px 7px; border-radius: 99px; background: var(--accent); color: var(--card); }
 </style>
 <body>
-${sections.map((title) => `<section aria-label="${title}"></section>`).join('\n')}
+<main>${drawn(constant)}</main>
+<aside>${drawn(passing)}</aside>
 <script>
   const socket = new WebSocket(location.href.replace('http', 'ws').replace(/desktop$/, 'look'));
   socket.onmessage = ({ data }) => {

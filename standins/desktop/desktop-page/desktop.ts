@@ -31,29 +31,26 @@ export type OnPress = (name: string, act: (fields: Fields) => void) => Markup;
 
 type Draw = (onPress: OnPress) => Markup[];
 
-/** In the order of the page: first what waits for a person, last what is always there. */
-const SECTIONS = [
-  'Dialogs',
-  'Context menu',
-  'Preview',
-  'Notifications',
-  'Meeting pill',
+/** What comes, waits for a person and goes again. */
+const PASSING = ['Dialogs', 'Context menu', 'Preview', 'Notifications', 'Meeting pill'] as const;
+/** In the order in which somebody who tries everything needs it. */
+const CONSTANT = [
   'Microphone',
   'Dictation',
   'Another application',
   'Room',
-  'Plugged in',
   'Agent daemon',
+  'Computer',
+  'Plugged in',
   'Tray',
   'Application',
   'Opened outside',
   'Clipboard',
   'Kept awake',
   'Global shortcuts',
-  'Computer',
   'Application menu',
 ] as const;
-type Section = (typeof SECTIONS)[number];
+type Section = (typeof PASSING | typeof CONSTANT)[number];
 
 const sections = new Map<Section, Draw>();
 const presses = new Map<string, (fields: Fields) => void>();
@@ -99,5 +96,5 @@ takeSockets('look', (viewer) => {
 });
 
 answerRequests('desktop', (_request, response) => {
-  response.setHeader('content-type', 'text/html; charset=utf-8').end(desktopPage(SECTIONS));
+  response.setHeader('content-type', 'text/html; charset=utf-8').end(desktopPage(CONSTANT, PASSING));
 });

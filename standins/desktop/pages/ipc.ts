@@ -2,6 +2,7 @@
 import { EventEmitter } from 'node:events';
 import { text } from 'node:stream/consumers';
 import type { WebSocket } from 'ws';
+import { isUnanswered } from '../../../main/account/back-end/quarro-api-error.ts';
 import type { WebContents } from '../windows/web-contents.ts';
 import { type Frame, fromFrame, toFrame } from './clone.ts';
 import { answerRequests, takeSockets } from './page-server.ts';
@@ -153,7 +154,10 @@ async function answerOf(
     if (!handler) throw new Error(`No handler registered for '${channel}'`);
     return toFrame(['answer', id, await handler(event, ...args)]);
   } catch (failure) {
-    console.error(`Error occurred in handler for '${channel}':`, failure);
+    // Without a network most requests fail, and no line of the code is to blame.
+    if (isUnanswered(failure) || isUnanswered(Object(failure).cause)) {
+      console.error(`Without a network: '${channel}' got no answer.`);
+    } else console.error(`Error occurred in handler for '${channel}':`, failure);
     return toFrame(['failure', id, String(failure)]);
   }
 }

@@ -112,6 +112,13 @@ function watchInput(report: Report): void {
     const edits = /^(Key[ACVXYZ]|Arrow.*|Home|End|Backspace|Delete|Insert|Enter)$/.test(code);
     if (isFunctionKey || !(edits || altKey)) event.preventDefault();
   }
+  /** Nor do they have a browser's menu. */
+  addEventListener('contextmenu', (event) => {
+    const isText = event
+      .composedPath()
+      .some((each) => each instanceof HTMLElement && each.matches('input, textarea, [contenteditable]'));
+    if (!isText) event.preventDefault();
+  });
   let lastKey = '';
   addEventListener(
     'keyup',

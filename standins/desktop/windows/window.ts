@@ -277,6 +277,8 @@ export class BrowserWindow
       if (onScreen) this.showInactive();
       this.focus();
     });
+    // Whoever types into it may have come by the system's own ways; a menu's key then belongs to this window.
+    page.prependListener('before-input-event', () => this.focus());
     page.on('page-title-updated', (event: Electron.Event, title: string, given: boolean) => {
       this.emit('page-title-updated', event, title, given);
       if (!event.defaultPrevented) this.#title = title;

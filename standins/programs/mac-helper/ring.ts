@@ -1,4 +1,4 @@
-/** Mika's ring, which is always in reach. It lets a computer in that knows the key which the device service has for it. */
+/** Mika's ring. It lets a computer in that knows the key which the device service has for it. */
 import { randomUUID } from 'node:crypto';
 import type { RingCommand } from '../../../main/dictation/ring/ring-messages.ts';
 import { MIKA_ID, MIKAS_RING } from '../../services/accounts/mika/ring.ts';
@@ -11,6 +11,8 @@ const { sn, deviceName: name } = MIKAS_RING;
 const mac = MIKAS_RING.bluetoothMac.toUpperCase();
 
 export function createRing(tell: Tell): Part {
+  // Before a person's eyes it is found when they look for it: the invitation would hide a part of the application.
+  let isNear = process.env.NORIVA_HEADLESS === '1';
   let generation = '';
   let isReady = false;
   let presses = 0;
@@ -54,12 +56,11 @@ export function createRing(tell: Tell): Part {
 
   function obey(command: RingCommand): unknown {
     switch (command.action) {
-      case 'scan':
-        return write({
-          type: 'ringDevices',
-          complete: true,
-          devices: [{ id: DEVICE_ID, name, rssi: -52, mac }],
-        });
+      case 'scan': {
+        const devices = isNear ? [{ id: DEVICE_ID, name, rssi: -52, mac }] : [];
+        isNear = true;
+        return write({ type: 'ringDevices', complete: true, devices });
+      }
       case 'connect':
         generation = randomUUID();
         become('connecting');

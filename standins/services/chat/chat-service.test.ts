@@ -14,6 +14,7 @@ import { refusalFromStored } from '../../../main/library/transcript/refusal.ts';
 import { workCardOf } from '../../../main/library/transcript/work-card.ts';
 import { namedId } from '../accounts/named-id.ts';
 import { MIKA } from '../back-end/client.fixture.ts';
+import { OFFERED } from './offered.ts';
 import { SCENES } from './scenes.ts';
 
 async function start() {
@@ -36,6 +37,25 @@ async function start() {
 test('each example plays its own scene', () => {
   const played = SCENES.map(({ example }) => SCENES.find(({ when }) => when.test(example))?.example);
   expect(played).toEqual(SCENES.map(({ example }) => example));
+});
+
+test('a new chat is called by its first words, and the main chat keeps its name', async () => {
+  const { account, replyTo, chatId } = await start();
+  const titleAfter = (title: string) => {
+    account.sessions = account.sessions.map((each) => (each.id === chatId ? { ...each, title } : each));
+    replyTo('Say hello');
+    return account.sessions.find(({ id }) => id === chatId)?.title;
+  };
+  expect(titleAfter('Noriva AI Chat')).toBe('Noriva AI Chat');
+  expect(titleAfter('Noriva AI Chat 2026-12-27')).toBe('Say hello');
+});
+
+test('whatever the application offers to ask, in any language, finds a scene', async () => {
+  expect(OFFERED.size).toBeGreaterThan(60);
+  const unanswered = [...OFFERED.values()].filter((text) => !SCENES.some(({ when }) => when.test(text)));
+  expect(unanswered).toEqual([]);
+  const { replyTo } = await start();
+  expect(eventText(replyTo('自分が約束したことは？').content)).toMatch(/^You have \d+ open/);
 });
 
 test.each<[string, (reply: SessionEvent) => unknown, unknown]>([

@@ -10,10 +10,12 @@ import type { Asked } from '../back-end/call.ts';
 import { changeTask, type StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { answerInSource, crossingOf, showInSource } from '../back-end/sessions/between-threads.ts';
 import { addEvent, eventsOf, type NewEvent, words } from '../back-end/sessions/events.ts';
-import { changeSession, changeState, sessionOf } from '../back-end/sessions/sessions.ts';
+import { changeSession, changeState, nameByWords, sessionOf } from '../back-end/sessions/sessions.ts';
 import { type Answer, answerTo } from './scenes.ts';
 
 const WORDS_PER_CHUNK = 3;
+/** What the application calls a new chat. */
+const UNNAMED = /^Noriva AI Chat \d/;
 
 export interface Audience {
   /** The account as it is at this beat. */
@@ -151,12 +153,14 @@ function storeMessage(
   { id, sessionId, source, payload, enqueuedAt }: StoredChatTask,
   run: string,
 ): void {
+  const message = textOf(payload.message) ?? '';
+  if (UNNAMED.test(sessionOf(asked, sessionId).title)) nameByWords(asked, sessionId, message);
   const quoted = eventsOf(asked, sessionId).find((event) => event.id === recordOf(payload.replyTo).messageId);
   addEvent(asked, sessionId, {
     id,
     author: 'user',
     invocationId: run,
-    content: words(textOf(payload.message) ?? ''),
+    content: words(message),
     customMetadata: present({
       queueTaskId: id,
       source,

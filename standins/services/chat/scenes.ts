@@ -10,6 +10,7 @@ import type { Asked } from '../back-end/call.ts';
 import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { addTodo } from '../back-end/library/todos.ts';
 import { askToConnect, askUser, resumeAfterCard } from './card-scenes.ts';
+import { OFFERED } from './offered.ts';
 import { handOff, jotDown, proposePlan, proposeSteps, proposeWork, writeFile } from './work-scenes.ts';
 
 export interface Cue {
@@ -59,12 +60,16 @@ export const SCENES: readonly Scene[] = [
     play: (_, last) => ({ reply: countTo(Number(last)) }),
   },
   { example: 'Plan to run the tests, then deploy it', when: /^plan to (.+)/i, play: proposeSteps },
-  { example: 'Ask Claude to look at the tests', when: /\bask claude to (.+)/i, play: handOff },
+  {
+    example: 'Ask Claude to look at the tests',
+    when: /\b(?:ask|have) claude (?:on (?:this|my) computer )?(?:to )?(.+)/i,
+    play: handOff,
+  },
   { example: 'Think aloud', when: /^think aloud\b/i, play: thinkAloud },
   { example: 'Take your time', when: /take your time/i, play: takeTime },
   { example: 'Remind me to call Ingrid', when: /remind me to (.+)/i, play: remind },
   { example: 'Remember that I like tea', when: /remember that (.+)/i, play: remember },
-  { example: 'Write a mail to Ingrid', when: /\be?mail\b/i, play: askToSendMail },
+  { example: 'Write a mail to Ingrid', when: /\be?mails?\b/i, play: askToSendMail },
   { example: 'Book a table', when: /\bbook a\b/i, play: () => askUser('For how many people?') },
   {
     example: 'Post it in Slack',
@@ -74,10 +79,36 @@ export const SCENES: readonly Scene[] = [
   { example: 'Where can we have lunch?', when: /\b(?:lunch|restaurants?|nearby)\b/i, play: findPlaces },
   { example: 'Make a plan for the export', when: /\bplan for (.+)/i, play: proposePlan },
   { example: 'What do you propose?', when: /\bpropos(?:e|als)\b/i, play: proposeWork },
+  {
+    example: 'Put it in my calendar',
+    when: /\bcalendar\b/i,
+    play: () => ({
+      steps: [{ tool: 'GOOGLECALENDAR_CREATE_EVENT', args: {}, result: OK }],
+      reply: 'It’s in your calendar, tomorrow at nine.',
+    }),
+  },
   { example: 'Write a file about the release', when: /\bfile about (.+)/i, play: writeFile },
   { example: 'Jot down buy rope', when: /^jot down (.+)/i, play: jotDown },
-  { example: 'What are my to-dos?', when: /\bto-?dos?\b/i, play: listTodos },
-  { example: 'What was my last meeting about?', when: /\b(?:meeting|recording|summar)/i, play: sumUp },
+  {
+    example: 'Make slides',
+    when: /\b(?:slides|report|doc)\b/i,
+    play: (cue) => writeFile(cue, 'your last meetings'),
+  },
+  {
+    example: 'What are my to-dos?',
+    when: /\bto-?dos?\b|\b(?:promise|commit|asked of me\b)/i,
+    play: listTodos,
+  },
+  {
+    example: 'What was my last meeting about?',
+    when: /\b(?:meeting|recording|recap\b|summar)/i,
+    play: sumUp,
+  },
+  {
+    example: 'Help us get unstuck',
+    when: /\bunstuck\b/i,
+    play: () => ({ reply: 'Ask what would have to be true for it to be done by Friday, and begin there.' }),
+  },
   {
     example: 'Fail',
     when: /^fail\b/i,
@@ -92,7 +123,8 @@ const WHAT_IT_IS_ABOUT = /^(?:@\[\w+:[^\]]+\] )+/;
 export function answerTo(cue: Cue): Answer {
   const { asked, task, isCompanion } = cue;
   const { plan, tovra } = asked.account;
-  const message = (textOf(task.payload.message) ?? '').replace(WHAT_IT_IS_ABOUT, '');
+  const words = (textOf(task.payload.message) ?? '').replace(WHAT_IT_IS_ABOUT, '');
+  const message = OFFERED.get(words.trim()) ?? words;
   if (isCompanion && !tovra.isPaired) return { reply: '', failure: { code: 'tovra_unavailable' } };
   const chats = PLAN_LIMITS[plan.id].aiChats;
   if (plan.aiWeekPercent >= 100 || (chats >= 0 && plan.aiChats >= chats)) return usedUp(cue);

@@ -13,7 +13,7 @@ import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { changeTodo } from '../library/todos.ts';
 import { madeOnce } from '../rows.ts';
-import { addSession, changeState, type StoredSession } from '../sessions/sessions.ts';
+import { addSession, changeState, nameByWords, type StoredSession } from '../sessions/sessions.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import { computerOf } from './computers.ts';
 
@@ -33,8 +33,9 @@ export const agentConversationsRoutes = {
   },
 
   'POST /agents/desktop/conversations/{sessionId}/messages': (call) => {
-    const { id } = conversationOf(call, call.path.sessionId);
+    const { id, title, state } = conversationOf(call, call.path.sessionId);
     const { clientMessageId, text, interject, mode } = call.body;
+    if (title === nameOf(textOf(recordOf(state.agent).provider) ?? '')) nameByWords(call, id, text);
     // One message may go to several conversations.
     const outcome = madeOnce(call, `message ${clientMessageId} to ${id}`, () =>
       interject && steer(call, id, text, clientMessageId)

@@ -57,6 +57,13 @@ describe('a message', () => {
     expect(await turns()).toMatchObject([{ status: 'stopped', stopConfirmed: true }, { withdrawn: true }]);
   });
 
+  it('names its thread, once', async () => {
+    await send('m1', '@[todo:t1] Rename the column, and tell me what depends on it');
+    expect((await mika.getSession(sessionId)).title).toBe('Rename the column, and tell me what dep…');
+    await send('m2', 'Thank you');
+    expect((await mika.getSession(sessionId)).title).toMatch(/^Rename/);
+  });
+
   it('goes into the turn that runs when it is to', async () => {
     await send('m1');
     setting.clock.pass(1_500);

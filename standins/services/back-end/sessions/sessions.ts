@@ -4,6 +4,7 @@ import type { SessionShare } from '../../../../main/account/back-end/sessions.ts
 import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import { compareTexts } from '../../../../main/base/values/text.ts';
 import type { SessionRecord } from '../../../../main/conversation/events/session-record.ts';
+import { preview } from '../../../../main/library/records/mapping/preview.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { changeFile } from '../library/files.ts';
@@ -131,6 +132,14 @@ export function addSession({ account, stamp }: Asked, session: NewSession): Stor
 export function changeSession(asked: Asked, id: string, changes: Partial<StoredSession>): StoredSession {
   const session = sessionOf(asked, id);
   return putRow(asked.account.sessions, { ...session, ...changes, updateTime: asked.stamp() });
+}
+
+const NAME_CHARS = 40;
+
+/** A thread is called by its first words, until somebody names it. */
+export function nameByWords(asked: Asked, id: string, text: string): void {
+  const title = preview(text.replace(/@\[\w+:[^\]]+\]/g, ''), NAME_CHARS);
+  if (title) changeSession(asked, id, { title });
 }
 
 export function changeState(asked: Asked, id: string, changes: SessionState): StoredSession {

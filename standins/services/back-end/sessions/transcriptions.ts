@@ -149,11 +149,12 @@ export function takeLiveTranscript(asked: Asked, sessionId: string): void {
 /** Writes the summary of what was said, around the user's own notes. */
 export function writeNotes(asked: Asked, sessionId: string): void {
   const { account, person } = asked;
-  const { title, state } = sessionOf(asked, sessionId);
+  const { state } = sessionOf(asked, sessionId);
   const said = eventsOf(asked, sessionId).filter(isTranscribed);
-  const [opening = ''] = said.map(({ content }) => eventText(content));
+  // The longest line says the most.
+  const [gist = ''] = said.map(({ content }) => eventText(content)).sort((a, b) => b.length - a.length);
   const list = said.slice(0, 12).map(({ author, content }) => `- **[${author}]** ${eventText(content)}`);
-  const summary = `# ${title}\n\n${opening}\n\n## What was said\n\n${list.join('\n')}\n`;
+  const summary = `${gist}\n\n## What was said\n\n${list.join('\n')}\n`;
   const own = textOf(recordOf(state.userNotes).text);
 
   const time = asked.stamp();
@@ -177,7 +178,7 @@ export function writeNotes(asked: Asked, sessionId: string): void {
   writeDocument(asked, fileId, own ? withOwnNotes(summary, own) : summary);
   changeState(asked, sessionId, {
     summaryPending: false,
-    sessionSummary: opening,
+    sessionSummary: gist,
     summaryArtifact: { fileId, generatedAt: asked.stamp() },
   });
 }
