@@ -44,10 +44,12 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
 
   const event = card(feed, 'Create this event?');
   await event.getByRole('textbox', { name: 'Title' }).fill('Never mind');
-  // What is written on a card is still there after a look at another chat.
+  // What is written on a card is still there after a look at another chat, and on a new page.
   await openChat(window, 'Release notes for 2.4');
   await event.waitFor({ state: 'detached' });
   await openChat(window, 'Errands');
+  expect(await event.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Never mind');
+  await window.reload();
   expect(await event.getByRole('textbox', { name: 'Title' }).inputValue()).toBe('Never mind');
   expect(await event.getByRole('button', { name: /^(?:Approve|Decline)$/ }).allInnerTexts()).toEqual([
     'Approve',

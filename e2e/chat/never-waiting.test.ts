@@ -165,9 +165,23 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   const mainChat = String(services.accountOf(MIKA).settings.mainChat?.sessionId);
   services.chat.say(MIKA, mainChat, 'Say it on the phone');
   await expect.poll(() => services.accountOf(MIKA).chatTasks.at(-1)?.status).toBe('completed');
+  // One that arrives only under the person's eyes would take the top.
+  const known = (id: string) => globalThis.window.noriva.library.getSession(id).then(JSON.stringify);
+  await expect.poll(() => window.evaluate(known, mainChat)).toContain('Say it on the phone');
   await go(window, 'Main chat');
-  const { y = 0 } = (await feed.getByText('Say it on the phone').boundingBox()) ?? {};
-  expect(y).toBeGreaterThan(await window.evaluate(() => innerHeight / 2));
+  const middle = await window.evaluate(() => innerHeight / 2);
+  await expect
+    .poll(async () => (await feed.getByText('Say it on the phone').boundingBox())?.y)
+    .toBeGreaterThan(middle);
+
+  // A message that was refused is there on a new page as well.
+  services.chat.refuseNext();
+  await fieldOf(window).click();
+  await typeOn(window, 'Say it tomorrow', '');
+  await feed.getByText(/^(?:Noriva could not take this message\.|Didn't send)/).waitFor();
+  await window.reload();
+  await feed.getByText('Say it tomorrow').waitFor();
+  await button(feed, 'Remove').click();
 
   // A chat that is deleted on the phone says so, and takes no more messages.
   await openChat(window, 'Release notes for 2.4');

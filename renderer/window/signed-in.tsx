@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
+import { writtenCards } from '../chat/cards/approval/written-cards.ts';
+import { refusedMessages } from '../chat/state/refused-messages.ts';
 import { messageDrafts } from '../composer/draft/kept-drafts.ts';
 import { useApi } from '../kit/api.tsx';
 import { useKeptDrafts } from '../kit/page/kept-drafts.ts';
@@ -20,7 +22,7 @@ import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
 
 /** What is kept of an account's page beyond the page itself. */
-const DRAFTS = [messageDrafts, unsavedNotes, unsavedInstructions];
+const DRAFTS = [messageDrafts, refusedMessages, writtenCards, unsavedNotes, unsavedInstructions];
 
 interface SignedInProps {
   auth: AuthState;
@@ -38,7 +40,8 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   useEffect(
     () => () => {
       commands.waiting = [];
-      forgetAccount();
+      // The fields below are told after this that they go, and what they hand over belongs to the account as well.
+      queueMicrotask(forgetAccount);
     },
     [commands],
   );

@@ -10,7 +10,7 @@ import type { QueuedView } from '../queue/queued-rows.ts';
 import type { PendingChatTurn } from '../state/chat-turns.ts';
 import { ChatTurns } from './chat-turns.tsx';
 import type { FeedInputs } from './feed-inputs.ts';
-import { holdsEndOf, remoteTurn } from './rules/beyond-rows.ts';
+import { brokenOffTurn, holdsEndOf, remoteTurn } from './rules/beyond-rows.ts';
 import { useChatDetail } from './use-chat-detail.ts';
 
 export interface ChatFeedProps extends FeedInputs {
@@ -35,6 +35,7 @@ export function ChatFeed(props: ChatFeedProps) {
   const { detail, isFresh, failure, reload } = useChatDetail(chatId, version);
   const open = detail?.openTurn;
   const remote = useMemo(() => open && remoteTurn(chatId, open, stoppingOpen), [chatId, open, stoppingOpen]);
+  const brokenOff = useMemo(() => detail && brokenOffTurn(detail), [detail]);
   useReports(props, detail);
   useChatHistoryReady(chatId, useWasRead(chatId, isFresh));
 
@@ -53,7 +54,7 @@ export function ChatFeed(props: ChatFeedProps) {
         {...inputs}
         sessionId={chatId}
         detail={detail}
-        pending={pending ?? remote}
+        pending={pending ?? remote ?? brokenOff}
         reread={pending !== undefined && detail !== undefined && holdsEndOf(pending, detail, isFresh)}
         onRetry={(kept) => onRetry(chatId, kept)}
         onStop={pending ? onStop : stopRemote}

@@ -4,6 +4,7 @@ import type { ChatQueueRow } from '../../../main/chat/chat-queue.ts';
 import { withdrawInto } from '../../conversation/withdrawal/withdraw-into.ts';
 import { type PendingChatTurn, taskOf } from '../state/chat-turns.ts';
 import type { NorivaChat } from '../state/noriva-chat.ts';
+import { dropRefused } from '../state/refused-messages.ts';
 import { queuedDraft } from './queued-draft.ts';
 import { isKept } from './queued-rows.ts';
 
@@ -16,9 +17,14 @@ interface QueueActionsDeps {
 }
 
 export function createQueueActions({ api, chat, chatId, draftKey, refresh }: QueueActionsDeps) {
+  function dismiss({ key, taskId }: PendingChatTurn) {
+    chat.dismiss(key);
+    dropRefused(taskId);
+  }
+
   function retry(turn: PendingChatTurn) {
     if (isKept(turn)) return chat.sendAgain(turn);
-    chat.dismiss(turn.key);
+    dismiss(turn);
     if (turn.message) chat.send(chatId, turn.message, { queued: true }).catch(() => {});
   }
 
@@ -50,7 +56,7 @@ export function createQueueActions({ api, chat, chatId, draftKey, refresh }: Que
   const thenRefresh = (action: Promise<void>) => action.then(refresh, refresh);
   return {
     retry,
-    dismiss: ({ key }: PendingChatTurn) => chat.dismiss(key),
+    dismiss,
     sendNow: (running: string, taskId: string) => thenRefresh(sendNow(running, taskId)),
     withdraw: (row: ChatQueueRow) => thenRefresh(withdraw(row)),
   };

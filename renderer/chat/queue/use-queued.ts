@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react';
 import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
 import { useApi } from '../../kit/api.tsx';
 import { taskOf } from '../state/chat-turns.ts';
+import { useRefused } from '../state/refused-messages.ts';
 import type { PageTurns } from '../state/use-noriva-chat.ts';
 import { createQueueActions } from './queue-actions.ts';
 import { type QueuedView, queuedRowsOf } from './queued-rows.ts';
@@ -17,6 +18,7 @@ export function useQueued(
   const api = useApi();
   const { queue, refresh, accept } = useChatQueue(chatId);
   const steers = useChatSteers(chatId, queue);
+  const refused = useRefused();
   const onScreen = pending && taskOf(pending);
 
   const next = queue?.active ?? queue?.waiting[0]?.taskId;
@@ -28,7 +30,10 @@ export function useQueued(
   const queued = useMemo((): QueuedView | undefined => {
     if (chatId === undefined) return undefined;
     const act = createQueueActions({ api, chat, chatId, draftKey, refresh });
-    const here = behind.filter(({ sessionId = chatId }) => sessionId === chatId);
+    const left = [...refused.values()].filter(
+      ({ taskId }) => taskId !== onScreen && !behind.some((turn) => turn.taskId === taskId),
+    );
+    const here = [...left, ...behind].filter(({ sessionId = chatId }) => sessionId === chatId);
     const rows = queuedRowsOf(queue, here, onScreen, act);
     const running = queue?.active;
     return {
@@ -37,7 +42,7 @@ export function useQueued(
       onSendNow: running ? (taskId) => act.sendNow(running, taskId) : undefined,
       onWithdraw: act.withdraw,
     };
-  }, [api, chat, chatId, draftKey, refresh, queue, behind, onScreen, steers]);
+  }, [api, chat, chatId, draftKey, refresh, queue, behind, refused, onScreen, steers]);
 
   // One that goes again by itself is still ahead of whatever is written after it.
   const isAhead = pending !== undefined && (pending.goesAgain === true || !endsTurn(pending.status));

@@ -62,16 +62,18 @@ export function withShown(state: ChatTurnsState, turn: PendingChatTurn): ChatTur
   return { ...state, shown: [...shown, turn], behind };
 }
 
+export function hasFailedUnanswered(turn: PendingChatTurn): boolean {
+  return turn.status === 'failed' && !turn.saved && turn.taskId !== undefined && !hasAnswered(turn);
+}
+
 /** A message that failed unanswered makes way and isn't dropped: if it was refused, nobody else has its words. */
 export function withoutShown(
   state: ChatTurnsState,
   isLeaving: (turn: PendingChatTurn) => boolean,
 ): ChatTurnsState {
-  const isUnanswered = (turn: PendingChatTurn) =>
-    turn.status === 'failed' && !turn.saved && turn.taskId !== undefined && !hasAnswered(turn);
   const leaving = state.shown.filter(isLeaving);
   const shown = state.shown.filter((turn) => !leaving.includes(turn));
-  return { ...state, shown, behind: [...state.behind, ...leaving.filter(isUnanswered)] };
+  return { ...state, shown, behind: [...state.behind, ...leaving.filter(hasFailedUnanswered)] };
 }
 
 export function withBehind(state: ChatTurnsState, turn: PendingChatTurn): ChatTurnsState {

@@ -1,7 +1,11 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
+import { createQueueActions } from '../queue/queue-actions.ts';
 import { createNorivaChat } from './noriva-chat.ts';
+import { forgetRefused, refusedMessages } from './refused-messages.ts';
+
+afterEach(forgetRefused);
 
 type Sent = { sessionId: string; taskId: string };
 
@@ -135,4 +139,20 @@ test('a refused message keeps its words behind the next one, and goes again with
   chat.retry('chat', { taskId: 'older', text: 'Older' });
   expect(tasks()).toEqual(['next', 'refused,older']);
   expect(chat.turns.get().shown).toMatchObject([{ text: 'One two' }]);
+});
+
+test('a refused message outlives its page, until it is tried again', async () => {
+  const { sent, update } = page();
+  await sent('refused');
+  update('refused', 'failed', { error: 'Not taken.', refused: true });
+  const kept = [...refusedMessages.written()];
+  forgetRefused();
+
+  for (const [place, message] of kept) refusedMessages.restore(place, message);
+  expect([...refusedMessages.written()]).toEqual([['refused', expect.stringContaining('About refused')]]);
+  const { chat, bridge } = page();
+  const actions = createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+  for (const [, message] of kept) actions.retry(JSON.parse(message));
+  expect(bridge.callsOf('chat.send')).toMatchObject([['chat', 'About refused', {}]]);
+  expect([...refusedMessages.written()]).toEqual([]);
 });

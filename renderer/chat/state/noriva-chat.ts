@@ -16,6 +16,7 @@ import { t } from '../../kit/translator.ts';
 import {
   type ChatTurnsState,
   demoted,
+  hasFailedUnanswered,
   isUnderWay,
   NO_TURNS,
   outlineOf,
@@ -29,6 +30,7 @@ import {
   withShown,
   withUpdate,
 } from './chat-turns.ts';
+import { keepRefused } from './refused-messages.ts';
 
 export interface SendOptions extends Pick<ChatSendOptions, 'source' | 'accepted' | 'composition'> {
   replyTo?: Pick<QuotedMessage, 'messageId'> & Partial<QuotedMessage>;
@@ -87,6 +89,10 @@ export function createNorivaChat(
 
   function apply(update: ChatTurnUpdate) {
     change((state) => withUpdate(state, update, new Date().toISOString()));
+    if (!update.refused) return;
+    const { shown, behind } = turns.get();
+    const turn = [...shown, ...behind].find(({ taskId }) => taskId === update.taskId);
+    if (turn && hasFailedUnanswered(turn)) keepRefused(update.taskId, turn);
   }
 
   function newTurn(fields: Partial<PendingChatTurn>): PendingChatTurn {

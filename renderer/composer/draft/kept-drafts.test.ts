@@ -3,6 +3,7 @@ import { keepDrafts } from '../../kit/page/kept-drafts.ts';
 import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../notes/own/own-drafts.ts';
 import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
 import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
+import { attemptFor, recipientAttempt } from '../sending/send-attempts.ts';
 import { device, QUOTE, todo } from './draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
 import { messageDrafts } from './kept-drafts.ts';
@@ -89,6 +90,25 @@ test('a draft is kept while it is written, at the latest when the page goes, and
   end();
   vi.advanceTimersByTime(300);
   expect([...core.kept.keys()]).toEqual(['message:noriva:2']);
+});
+
+test('a message that was on its way as the page went is sent again under the same ids', async () => {
+  const idsOf = (words: string) => {
+    const attempt = attemptFor('agent:1', undefined, words);
+    const { requestId, messageId, thread } = recipientAttempt(attempt, 'claude', words);
+    return [requestId, messageId, thread()];
+  };
+  const end = load();
+  writeDraft('agent:1', 'Add the prices');
+  const sent = idsOf('Add the prices');
+  page.dispatchEvent(new Event('pagehide'));
+  await Promise.resolve();
+  end();
+
+  load();
+  expect(idsOf('Add the prices')).toEqual(sent);
+  writeDraft('agent:1', 'Add the prices of last year');
+  expect(idsOf('Add the prices')).not.toEqual(sent);
 });
 
 test('a new thread about an item finds its words again', () => {

@@ -6,6 +6,7 @@ import type { DraftKind } from '../../kit/page/kept-drafts.ts';
 import type { Recipient } from '../recipients/recipient.ts';
 import { readRecipients, storeRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
+import { type KeptAttempt, keptAttempt, restoreAttempt } from '../sending/send-attempts.ts';
 import { stripId } from './carried-item.ts';
 import {
   draftKeys,
@@ -29,6 +30,8 @@ interface KeptDraft {
   recipients: readonly Recipient[];
   quote?: ReplyTarget;
   owner?: DraftOwner;
+  /** Sent again untouched, it must not arrive twice. */
+  attempt?: KeptAttempt;
 }
 
 export const messageDrafts: DraftKind = {
@@ -58,6 +61,7 @@ function keptForm(key: string): KeptDraft {
     recipients: readRecipients(key),
     quote: readQuote(key),
     owner: ownerOfDraft(key),
+    attempt: keptAttempt(key),
   };
 }
 
@@ -66,7 +70,7 @@ function isWorthKeeping({ text, items, quote }: KeptDraft): boolean {
   return stripMarks(text).trim() !== '' || items.some(({ kind }) => kind !== 'pick') || quote !== undefined;
 }
 
-function restore(key: string, { text, pills, items, recipients, quote, owner }: KeptDraft) {
+function restore(key: string, { text, pills, items, recipients, quote, owner, attempt }: KeptDraft) {
   const renamed = new Map<string | undefined, string>();
   const restored = items.map((item) => {
     // This page counts its items anew; a pick is named for what it stands for.
@@ -86,4 +90,5 @@ function restore(key: string, { text, pills, items, recipients, quote, owner }: 
   storeRecipients(key, recipients);
   writeQuote(key, quote);
   storeDraft(key, text.replace(ALL_MARKS, markNow));
+  if (attempt) restoreAttempt(key, attempt);
 }

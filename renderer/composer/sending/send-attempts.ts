@@ -107,6 +107,34 @@ export function dropAttempt(key: string) {
   attempts.delete(key);
 }
 
+/**
+ * An attempt as it outlives its page, whose last message may be on its way without the page knowing. What was being
+ * prepared is prepared anew, under the same ids. `sentDraft` has the marks of its page, and is noted again.
+ */
+export function keptAttempt(key: string) {
+  const attempt = attempts.get(key);
+  if (!attempt) return undefined;
+  const { messages, recipients, resolvedThreads, sentDraft, ...rest } = attempt;
+  return {
+    ...rest,
+    messages: [...messages].map(([payload, { messageId }]) => [payload, { messageId }] as const),
+    recipients: [...recipients].map(([to, { requestId, thread }]) => [to, { requestId, thread }] as const),
+    resolvedThreads: resolvedThreads && [...resolvedThreads],
+  };
+}
+
+export type KeptAttempt = NonNullable<ReturnType<typeof keptAttempt>>;
+
+export function restoreAttempt(key: string, kept: KeptAttempt) {
+  const { messages, recipients, resolvedThreads, ...rest } = kept;
+  attempts.set(key, {
+    ...rest,
+    messages: new Map(messages),
+    recipients: new Map(recipients),
+    resolvedThreads: resolvedThreads && new Map(resolvedThreads),
+  });
+}
+
 export function forgetAttempts() {
   attempts.clear();
 }

@@ -1,4 +1,5 @@
-import { forgetWriting } from '../../chat/cards/approval/use-approval.ts';
+import { forgetWriting } from '../../chat/cards/approval/written-cards.ts';
+import { forgetRefused } from '../../chat/state/refused-messages.ts';
 import { forgetDrafts } from '../../composer/draft/draft-store.ts';
 import { forgetUnsentDrafts } from '../../composer/draft/unsent-drafts.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
@@ -22,6 +23,7 @@ export function forgetAccount() {
   forgetChoices();
   forgetOwnDrafts();
   forgetWriting();
+  forgetRefused();
   forgetUnsavedInstructions();
   forgetRefusedAutomations();
   forgetTodoUploads();

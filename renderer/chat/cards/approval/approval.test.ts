@@ -5,6 +5,7 @@ import type { ReadableAction } from '../../../../main/conversation/cards/readabl
 import { fakeBridge, later } from '../../../kit/page.fixture.ts';
 import { decisionFor, mailOf, optionsOf, textsInForce } from './approval-rules.ts';
 import { createDeciding, type HeldDecision } from './deciding.ts';
+import { dropWriting, forgetWriting, keepWriting, writingOn, writtenCards } from './written-cards.ts';
 
 const CARD = { eventId: 'event', functionCallId: 'call' };
 const APPROVE = { selectedOption: 'Approve' };
@@ -128,4 +129,18 @@ test('a held decision follows its turn, goes again unchanged, and rests after a 
   await card.decide(APPROVE);
   expect(card.phase()).toBe('failed');
   expect(card.callsOf('chat.answerApproval')).toEqual([['chat', { ...CARD, ...decision }]]);
+});
+
+test('what is written on a card outlives its page, until the card is decided', () => {
+  const mail = writingOn('mail');
+  mail.set({ edits: new Map([['body', 'My own words']]), words: '', editing: true });
+  keepWriting('mail', mail);
+  const kept = [...writtenCards.written()];
+  forgetWriting();
+  expect(writingOn('mail').get().editing).toBe(false);
+
+  for (const [card, draft] of kept) writtenCards.restore(card, draft);
+  expect(writingOn('mail').get()).toEqual(mail.get());
+  dropWriting('mail');
+  expect([...writtenCards.written()]).toEqual([]);
 });

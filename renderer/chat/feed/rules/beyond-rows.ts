@@ -2,6 +2,7 @@
 import { present } from '../../../../main/base/values/stored-values.ts';
 import type { ActiveTurn } from '../../../../main/library/records/noriva-turn.ts';
 import type { ChatDetail, PendingMessage } from '../../../../main/library/records/session-detail.ts';
+import { t } from '../../../kit/translator.ts';
 import { type QueuedEntry, type QueuedView, queuedTask, withKept } from '../../queue/queued-rows.ts';
 import { type PendingChatTurn, taskOf } from '../../state/chat-turns.ts';
 
@@ -11,6 +12,19 @@ export function remoteTurn(sessionId: string, open: ActiveTurn, stoppingOpen?: s
   const stopping = open.stopping || (taskId !== undefined && taskId === stoppingOpen) || undefined;
   const key = `open:${taskId ?? startedAt}`;
   return present<PendingChatTurn>({ ...open, key, sessionId, status: 'running', text: '', stopping });
+}
+
+/** The reply with which the chat ends, if it broke off: its rows alone would read as if all had been said. */
+export function brokenOffTurn({
+  session,
+  transcript,
+}: Pick<ChatDetail, 'session' | 'transcript'>): PendingChatTurn | undefined {
+  const { id: sessionId, turn } = session;
+  const last = transcript.turns.at(-1);
+  if (turn?.status !== 'failed' || last?.taskId !== turn.taskId || last.refusal) return undefined;
+  const { taskId, startedAt } = turn;
+  const error = t('errors.reply-failed');
+  return { key: `open:${taskId}`, sessionId, taskId, startedAt, status: 'failed', text: '', error };
 }
 
 /** Whether the chat's own read can stand in for the page's turn. `isFresh`: it began after the turn was saved. */
