@@ -165,9 +165,6 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   const mainChat = String(services.accountOf(MIKA).settings.mainChat?.sessionId);
   services.chat.say(MIKA, mainChat, 'Say it on the phone');
   await expect.poll(() => services.accountOf(MIKA).chatTasks.at(-1)?.status).toBe('completed');
-  // One that arrives only under the person's eyes would take the top.
-  const known = (id: string) => globalThis.window.noriva.library.getSession(id).then(JSON.stringify);
-  await expect.poll(() => window.evaluate(known, mainChat)).toContain('Say it on the phone');
   await go(window, 'Main chat');
   const middle = await window.evaluate(() => innerHeight / 2);
   await expect

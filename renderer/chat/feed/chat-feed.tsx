@@ -1,8 +1,7 @@
 /** One chat with the product AI, from its oldest row that was read to the newest line under the running reply. */
-import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useEffect, useEffectEvent, useMemo } from 'react';
 import type { ActiveTurn } from '../../../main/library/records/noriva-turn.ts';
 import type { ChatDetail, PendingMessage } from '../../../main/library/records/session-detail.ts';
-import { useChatHistoryReady } from '../../conversation/scroller/at-end.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { t } from '../../kit/translator.ts';
@@ -37,7 +36,6 @@ export function ChatFeed(props: ChatFeedProps) {
   const remote = useMemo(() => open && remoteTurn(chatId, open, stoppingOpen), [chatId, open, stoppingOpen]);
   const brokenOff = useMemo(() => detail && brokenOffTurn(detail), [detail]);
   useReports(props, detail);
-  useChatHistoryReady(chatId, useWasRead(chatId, isFresh));
 
   if (!detail && !pending && failure === undefined)
     return <Skeleton kind="text" label={t('chat.loading-chat')} />;
@@ -55,19 +53,13 @@ export function ChatFeed(props: ChatFeedProps) {
         sessionId={chatId}
         detail={detail}
         pending={pending ?? remote ?? brokenOff}
+        isOwn={pending !== undefined}
         reread={pending !== undefined && detail !== undefined && holdsEndOf(pending, detail, isFresh)}
         onRetry={(kept) => onRetry(chatId, kept)}
         onStop={pending ? onStop : stopRemote}
       />
     </>
   );
-}
-
-/** What an earlier visit remembers isn't the history yet: what came since would count as just sent. */
-function useWasRead(chatId: string, isFresh: boolean): boolean {
-  const [readChat, setReadChat] = useState<string>();
-  if (isFresh && readChat !== chatId) setReadChat(chatId);
-  return isFresh || readChat === chatId;
 }
 
 function useReports({ chatId, onOpenTurn, onNewest }: ChatFeedProps, detail: ChatDetail | undefined) {

@@ -7,6 +7,7 @@ import type { ChatDetail, PendingMessage } from '../../../main/library/records/s
 import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
 import { useFollowTurns } from '../../conversation/messages/agents/use-follow-turns.ts';
 import { ThreadChipContext } from '../../conversation/messages/threads/thread-chip.tsx';
+import { useChatHistoryReady } from '../../conversation/scroller/at-end.ts';
 import { MarkRead } from '../../conversation/scroller/mark-read.tsx';
 import { useSame } from '../../kit/data/use-same.ts';
 import { useStableActions } from '../../kit/page/use-stable-actions.ts';
@@ -33,6 +34,8 @@ interface ChatTurnsProps extends FeedInputs {
   queued?: QueuedView;
   /** The turn that streams: the page's own, or one that the chat has open. */
   pending?: PendingChatTurn;
+  /** It was sent from this page. */
+  isOwn: boolean;
   /** The detail holds that turn's end. */
   reread: boolean;
   onRetry: (kept: PendingMessage) => void;
@@ -48,6 +51,9 @@ export function ChatTurns(props: ChatTurnsProps) {
   const transcript = usePagedTranscript(sessionId, detail?.transcript ?? NO_PAGE, true);
   useSeeking(transcript, props.seek);
   useSettling(reread ? pending?.taskId : undefined, props.onSettled);
+
+  // An earlier visit may have left old rows, and the new ones come one read after another: none was just sent here.
+  useChatHistoryReady(props.isOwn && pending ? { taskId: taskOf(pending) } : undefined);
 
   const { turns, toggle } = useFollowTurns(transcript.turns, proposals, sessionId);
   const echoes = (proposals && detail?.sent) || NONE;

@@ -11,13 +11,13 @@ export interface ScrollerEnd {
 export const AtEnd = createContext<ScrollerEnd>({ shown: false, now: () => false });
 
 /** Apart from `AtEnd`, so that a feed isn't drawn again whenever its reader leaves the end. */
-export const RememberHistory = createContext<() => void>(() => {});
+export const RememberHistory = createContext<(sent?: { taskId?: string }) => void>(() => {});
 
-/** Runs before the scroller hears of the drawn rows, so that stored history is never taken for a message just sent. */
-export function useChatHistoryReady(chatId: string | undefined, ready: boolean) {
+/**
+ * Runs with every drawing, before the scroller hears of the drawn rows, so that what was read is never taken for a message
+ * just sent.
+ */
+export function useChatHistoryReady(sent?: { taskId?: string }) {
   const rememberHistory = use(RememberHistory);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another chat has another history
-  useLayoutEffect(() => {
-    if (ready) rememberHistory();
-  }, [chatId, ready, rememberHistory]);
+  useLayoutEffect(() => rememberHistory(sent));
 }

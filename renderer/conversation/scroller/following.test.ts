@@ -100,6 +100,19 @@ test('history is never pinned, nor anything where the view only follows', () => 
   for (const each of [state, follower.state]) expect(each).toEqual({ top: 550, spacer: 0, away: false });
 });
 
+test('of what is drawn, only what this page has sent is pinned', () => {
+  const { rows, state, following } = open();
+  const draw = (task: string) => {
+    rows.push({ height: 50, task });
+    following.rememberHistory({ taskId: 'sent' });
+    following.turnsChanged((each) => each.task === task, true);
+  };
+  draw('from the phone');
+  expect(state).toEqual({ top: 550, spacer: 0, away: false });
+  draw('sent');
+  expect(state).toEqual({ top: 1050, spacer: 450, away: false });
+});
+
 test('a message that went to other threads is let go and stays so, but the next one is pinned', () => {
   const { state, draw, following } = open();
   const release = following.preparePinRelease();

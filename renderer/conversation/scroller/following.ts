@@ -31,7 +31,8 @@ export interface Following<Turn> {
   scrolled: (direction: 'up' | 'down') => void;
   /** Whether the end is on screen right now. */
   now: () => boolean;
-  rememberHistory: () => void;
+  /** Whatever is drawn was there before, but for what this page has just sent. */
+  rememberHistory: (sent?: { taskId?: string }) => void;
   preparePinRelease: () => () => void;
 }
 
@@ -122,8 +123,10 @@ export function createFollowing<Turn>(
       settle();
       return atEnd;
     },
-    rememberHistory() {
-      if (!pinned) seen = view.newestTurn();
+    rememberHistory(sent) {
+      const newest = view.newestTurn();
+      const isSent = sent !== undefined && newest !== undefined && view.taskOf(newest) === sent.taskId;
+      if (!pinned && !isSent) seen = newest;
     },
     preparePinRelease() {
       const preparedIn = revision;

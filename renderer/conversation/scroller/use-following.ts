@@ -28,7 +28,7 @@ export function useFollowing(resetKey: unknown, follow: boolean) {
   const operations = useMemo(
     () => ({
       now: () => following.current?.now() ?? false,
-      rememberHistory: () => following.current?.rememberHistory(),
+      rememberHistory: (sent?: { taskId?: string }) => following.current?.rememberHistory(sent),
       preparePinRelease: () => following.current?.preparePinRelease() ?? (() => {}),
     }),
     [],
