@@ -180,7 +180,7 @@ test('threads that are written to answer where the message was written, also in 
   expect(room).toBeDefined();
   expect(sent).toMatchObject([{ source: room }, { source: room }]);
   await main.getByText('work only in my example project').waitFor();
-  expect(await main.getByText('count the berths for').count()).toBe(1);
+  expect(await main.locator('[data-user-turn]').getByText('count the berths for').count()).toBe(1);
 });
 
 test('"/" offers commands and keeps the words behind one, and a switch that is refused goes back', async ({
