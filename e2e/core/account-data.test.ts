@@ -32,7 +32,7 @@ test('a connector is connected in the browser, and people and settings reach the
   await browser.getByRole('button', { name: 'Allow' }).click();
   expect(await connecting).toEqual({
     state: 'connected',
-    logo: expect.stringMatching(/^data:image\/svg\+xml;base64,/),
+    logo: expect.stringMatching(/^data:image\/png;base64,/),
   });
 
   await page.evaluate(async () => {

@@ -6,6 +6,7 @@ import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { countTo } from '../../standins/services/chat/scenes.ts';
 import { test } from '../application.ts';
 import { accountOf, isVisible, mainWindow, signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 
 const MIKA = 'user_mika';
 
@@ -102,7 +103,7 @@ test('what happens on another device reaches the page, and a reply gets a banner
   // The very first reply never gets a banner: the system would ask.
   await answered('Say hello');
   // The window follows to the conversation that its user picks elsewhere.
-  await page.evaluate((id) => window.noriva.conversation.select(id), tovra);
+  await phoneOf(services).reportConversation('phone', { kind: 'shown', sessionId: tovra });
   await expect
     .poll(() => page.evaluate(() => window.noriva.window.getState()))
     .toMatchObject({ tabs: [{ route: { conversationId: tovra } }] });

@@ -2,8 +2,8 @@
  * Draws the picture at an address, in a page that nobody sees. It is a text because only a page can run it. Inside of
  * an image, a picture runs no scripts and loads nothing.
  */
-export const DRAWING_SCRIPT = `async (address) => {
-  const ROOM = 2048, LARGEST = 4096, FINER = 2;
+export const DRAWING_SCRIPT = `async (room, address) => {
+  const FINER = 2;
   const picture = new Image();
   const loaded = new Promise((resolve) => {
     picture.onload = () => resolve(true);
@@ -13,12 +13,12 @@ export const DRAWING_SCRIPT = `async (address) => {
   if (!(await loaded)) return null;
 
   // Laid out where nothing else is, a picture without a size of its own takes all the room.
-  document.body.style.cssText = 'margin: 0; visibility: hidden; width: ' + ROOM + 'px';
+  document.body.style.cssText = 'margin: 0; visibility: hidden; width: ' + room + 'px';
   document.body.replaceChildren(picture);
   const { width, height, naturalWidth } = picture;
   picture.remove();
   const fills = width !== naturalWidth;
-  const scale = Math.min(fills ? 1 : FINER, LARGEST / Math.max(width, height));
+  const scale = Math.min(fills ? 1 : FINER, FINER * room / Math.max(width, height));
   if (!width || !height) return null;
 
   const canvas = document.createElement('canvas');

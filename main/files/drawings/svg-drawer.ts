@@ -25,8 +25,11 @@ export interface Drawing {
   fills: boolean;
 }
 
-/** Nothing for what is no picture, or none that can be drawn in time. */
-export type DrawSvg = (svg: Uint8Array) => Promise<Drawing | undefined>;
+/** Nothing for what is no picture, or none that can be drawn in time. It is drawn for so many pixels of room. */
+export type DrawSvg = (svg: Uint8Array, room?: number) => Promise<Drawing | undefined>;
+
+const WINDOW = 2048;
+const LOGO = 128;
 
 /** A page that is never seen, in a process that draws for nobody else. */
 export interface DrawingPage {
@@ -61,12 +64,12 @@ export function createSvgDrawer({ openPage, schedule }: SvgDrawerDeps): DrawSvg 
     forget();
   }
 
-  async function draw(svg: Uint8Array): Promise<Drawing | undefined> {
+  async function draw(svg: Uint8Array, room: number): Promise<Drawing | undefined> {
     resting?.cancel();
     try {
       page ??= await openPage();
       const address = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
-      const work = page.run(`(${DRAWING_SCRIPT})(${JSON.stringify(address)})`);
+      const work = page.run(`(${DRAWING_SCRIPT})(${room}, ${JSON.stringify(address)})`);
       const drawing = readDrawing(await withinLimits(page, work));
       keptBytes += drawing?.png.length ?? 0;
       if (keptBytes > MAX_KEPT_BYTES) forget();
@@ -95,9 +98,9 @@ export function createSvgDrawer({ openPage, schedule }: SvgDrawerDeps): DrawSvg 
     });
   }
 
-  return async (svg) => {
-    const key = createHash('sha256').update(svg).digest('base64');
-    const drawing = drawn.get(key) ?? inTurn(() => draw(svg));
+  return async (svg, room = WINDOW) => {
+    const key = `${room} ${createHash('sha256').update(svg).digest('base64')}`;
+    const drawing = drawn.get(key) ?? inTurn(() => draw(svg, room));
     drawn.set(key, drawing);
     return drawing;
   };
@@ -110,10 +113,10 @@ function readDrawing(answer: unknown): Drawing | undefined {
   return { png: Buffer.from(png, 'base64'), width, height, fills: fills === true };
 }
 
-/** A picture's data address as pages may show it. Its type comes from a server, and may be no plain word. */
+/** A logo's data address as pages may show it. Its type comes from a server, and may be no plain word. */
 export async function finishedPicture(address: string, drawSvg: DrawSvg): Promise<string | undefined> {
   const [, type, bytes = ''] = /^data:(image\/[\w.+-]+);base64,(.*)$/i.exec(address) ?? [];
   if (type?.toLowerCase() !== 'image/svg+xml') return type && address;
-  const drawing = await drawSvg(Buffer.from(bytes, 'base64'));
+  const drawing = await drawSvg(Buffer.from(bytes, 'base64'), LOGO);
   return drawing && `data:image/png;base64,${drawing.png.toString('base64')}`;
 }
