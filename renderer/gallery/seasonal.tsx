@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react';
 import { AccountAvatar } from '../kit/marks/account-avatar.tsx';
-import { pumpkinColors } from '../settings/seasonal/pumpkin-colors.ts';
-import { drawSplash } from '../settings/seasonal/splash-frames.ts';
-import { ThanksgivingBadge } from '../settings/seasonal/thanksgiving-badge.tsx';
+import { pumpkinColors } from '../sidebar/seasonal/pumpkin-colors.ts';
+import { drawSplash } from '../sidebar/seasonal/splash-frames.ts';
+import { ThanksgivingBadge } from '../sidebar/seasonal/thanksgiving-badge.tsx';
 import type { Specimens } from './frame/groups.ts';
 
 const SIZE = { width: 330, height: 220 };

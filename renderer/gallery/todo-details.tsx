@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import type { FileReference } from '../../main/conversation/message/handed-context.ts';
 import type { LibraryTodo } from '../../main/library/todos/todo.ts';
+import { TodoAttachments } from '../attachments/todo-attachments.tsx';
+import type { Upload } from '../attachments/uploads.ts';
+import type { TodoFiles } from '../attachments/use-todo-files.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { dayOf } from '../kit/formats/due-day.ts';
 import { EditableText } from '../kit/properties/editable-text.tsx';
 import { t } from '../kit/translator.ts';
-import { TodoAttachments } from '../todos/attachments/todo-attachments.tsx';
-import type { Upload } from '../todos/attachments/uploads.ts';
-import type { TodoFiles } from '../todos/attachments/use-todo-files.ts';
 import { DuePicker } from '../todos/detail/properties/due-picker.tsx';
 import { Pie } from '../todos/detail/subtasks/pie.tsx';
 import { SubtaskList } from '../todos/detail/subtasks/subtask-list.tsx';
@@ -60,7 +60,7 @@ const upload = (name: string, status: Upload['status']): Upload => ({
 });
 
 const FILES: TodoFiles = {
-  todoId: 'todo',
+  holder: 'todo',
   shown: [file(`${words.longTitle}.pdf`), file('berths.csv', 'text/csv')],
   uploads: [upload('map.png', 'uploading'), upload('notes.md', 'failed'), upload('photos.zip', 'offline')],
   enabled: true,

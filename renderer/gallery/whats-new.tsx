@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { Announcement } from '../../main/shell/news/whats-new.ts';
 import { ApiProvider } from '../kit/api.tsx';
 import { Button } from '../kit/controls/button.tsx';
-import { useWhatsNewSection } from '../settings/whats-new/use-whats-new-section.tsx';
+import { useWhatsNewSection } from '../notifications/whats-new/use-whats-new-section.tsx';
 import { bridgeWith } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
 

@@ -15,7 +15,7 @@ import { unsavedNotes } from '../notes/own/own-drafts.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
 import { unsavedInstructions } from '../settings/noriva-ai/instructions/unsaved-instructions.ts';
-import { ThanksgivingSplash } from '../settings/seasonal/thanksgiving-splash.tsx';
+import { ThanksgivingSplash } from '../sidebar/seasonal/thanksgiving-splash.tsx';
 import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';

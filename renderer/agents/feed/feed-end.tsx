@@ -11,11 +11,11 @@ import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { agentProductName } from '../../kit/threads/agent-names.ts';
 import { t } from '../../kit/translator.ts';
 import { useRedrawAt } from '../../work/use-redraw-at.ts';
-import { RunningInOwnAppTurn } from '../companion/running-in-own-app-turn.tsx';
 import type { OpenThread } from '../pane/use-thread.ts';
 import { AgentLogin } from '../set-up/agent-login.tsx';
 import { needsLogin, signsInHere } from '../set-up/agent-readiness.ts';
 import { useMembers } from './feed-context.ts';
+import { RunningInOwnAppTurn } from './running-in-own-app-turn.tsx';
 
 interface FeedEndProps {
   thread: OpenThread;

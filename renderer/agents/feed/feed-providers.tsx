@@ -1,9 +1,9 @@
 import { type ReactNode, useMemo } from 'react';
 import { conversationOutputs, turnOutputs } from '../../../main/conversation/files/conversation-files.ts';
 import { useWhoIs } from '../../composer/recipients/who-is.ts';
-import { ReplyProvider } from '../../composer/replies/reply-context.ts';
 import { useChangesPane } from '../../conversation/changes/changes-pane-context.ts';
 import { ThreadChipContext } from '../../conversation/messages/threads/thread-chip.tsx';
+import { ReplyProvider } from '../../conversation/replies/reply-context.ts';
 import { useSame } from '../../kit/data/use-same.ts';
 import { onAny } from '../../kit/formats/device-wording.ts';
 import { FileLinksContext, PrStatusContext } from '../../kit/markdown/contexts.ts';

@@ -1,7 +1,7 @@
-import { ReplyBar } from '../../composer/replies/reply-bar.tsx';
-import type { Replying } from '../../composer/replies/reply-context.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { t } from '../../kit/translator.ts';
+import { ReplyBar } from '../replies/reply-bar.tsx';
+import type { Replying } from '../replies/reply-context.ts';
 import styles from './follow-ups.module.css';
 
 interface QuoteAreaProps {

@@ -2,7 +2,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import { useQuote, writeQuote } from '../../composer/draft/draft-store.ts';
-import type { Replying } from '../../composer/replies/reply-context.ts';
 import { replyInDraft } from '../../composer/replies/reply-in-draft.ts';
 import {
   authorName,
@@ -13,6 +12,7 @@ import {
 import { type PlannedDraft, planSend, sendable } from '../../composer/sending/plan-send.ts';
 import { useApi } from '../../kit/api.tsx';
 import { t } from '../../kit/translator.ts';
+import type { Replying } from '../replies/reply-context.ts';
 import { type PendingAsk, pendingAsks } from './pending-asks.ts';
 import { QuoteArea } from './quote-area.tsx';
 import type { ReplyPlace } from './reply-places.ts';

@@ -1,7 +1,7 @@
 import type { ReplyReference } from '../../../main/conversation/message/message-reference.ts';
-import { ReplyFrame } from '../../composer/replies/reply-frame.tsx';
-import { ReplyQuote } from '../../composer/replies/reply-line.tsx';
 import type { ShownMessage } from '../../composer/replies/reply-target.ts';
+import { ReplyFrame } from '../replies/reply-frame.tsx';
+import { ReplyQuote } from '../replies/reply-line.tsx';
 import { UserTurnBody, type UserTurnBodyProps } from './user-turn-body.tsx';
 
 export interface UserTurnProps extends UserTurnBodyProps {

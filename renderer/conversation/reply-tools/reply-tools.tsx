@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { ReplyButton } from '../../composer/replies/reply-button.tsx';
 import type { ShownMessage } from '../../composer/replies/reply-target.ts';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { t } from '../../kit/translator.ts';
+import { ReplyButton } from '../replies/reply-button.tsx';
 import { CopyReplyButton } from './copy-reply-button.tsx';
 import type { RatingTarget } from './rating-writes.ts';
 import { ReplyRatingButtons } from './reply-rating-buttons.tsx';

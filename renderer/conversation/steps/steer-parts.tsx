@@ -1,8 +1,8 @@
 /** What a message that went into a running turn carried besides its words. */
 import type { SteeredMessage } from '../../../main/conversation/message/steered-message.ts';
-import { ReplyLine } from '../../composer/replies/reply-line.tsx';
 import { PlusChips } from '../messages/sent/plus-chips.tsx';
 import { SentFiles } from '../outputs/sent-files.tsx';
+import { ReplyLine } from '../replies/reply-line.tsx';
 import styles from './step-row.module.css';
 
 export function hasSteerParts(message: SteeredMessage | undefined): message is SteeredMessage {

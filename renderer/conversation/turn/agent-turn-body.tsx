@@ -1,13 +1,13 @@
 /** One part of a turn from top to bottom: who, the work, the words, what it asks, and where it stands. */
 import { type ReactNode, useState } from 'react';
 import { turnOutputs } from '../../../main/conversation/files/conversation-files.ts';
-import { MessageBasis } from '../../composer/replies/message-basis.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { t } from '../../kit/translator.ts';
 import { Author } from '../messages/author.tsx';
 import { OutputStrip } from '../outputs/output-strip.tsx';
+import { MessageBasis } from '../replies/message-basis.tsx';
 import { ReplyTools } from '../reply-tools/reply-tools.tsx';
 import { RequestCard } from '../requests/request-card.tsx';
 import { type PartStanding, partStanding } from './rules/part-standing.ts';

@@ -3,13 +3,13 @@
  * same is not drawn again; where only a screen's functions are new, its words and steps still aren't.
  */
 import { memo, useEffect, useEffectEvent, useMemo } from 'react';
-import { useReply } from '../../composer/replies/reply-context.ts';
-import { ReplyFrame } from '../../composer/replies/reply-frame.tsx';
-import { ReplyLine, ReplyQuote } from '../../composer/replies/reply-line.tsx';
 import { useProductReporter } from '../../kit/data/product-reporter.ts';
 import { sentText } from '../messages/sent/sent-text.ts';
 import { UserTurn } from '../messages/user-turn.tsx';
 import { SentFiles } from '../outputs/sent-files.tsx';
+import { useReply } from '../replies/reply-context.ts';
+import { ReplyFrame } from '../replies/reply-frame.tsx';
+import { ReplyLine, ReplyQuote } from '../replies/reply-line.tsx';
 import { ReadMark } from '../steps/read-mark.tsx';
 import { StepLinksContext } from '../steps/step-links.ts';
 import { AgentTurnBody } from './agent-turn-body.tsx';

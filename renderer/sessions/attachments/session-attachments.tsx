@@ -1,7 +1,7 @@
 import { useId } from 'react';
+import { TodoAttachments } from '../../attachments/todo-attachments.tsx';
+import type { TodoFiles } from '../../attachments/use-todo-files.ts';
 import { t } from '../../kit/translator.ts';
-import { TodoAttachments } from '../../todos/attachments/todo-attachments.tsx';
-import type { TodoFiles } from '../../todos/attachments/use-todo-files.ts';
 import styles from './session-attachments.module.css';
 
 /** A session's own files, beside its notes. */

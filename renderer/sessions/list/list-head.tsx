@@ -6,7 +6,7 @@ import { ListTitle } from '../../kit/lists/list-title.tsx';
 import { TagBar } from '../../kit/tags/tag-bar.tsx';
 import { hasTag } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
-import { NotificationsBell } from '../../todos/bell/notifications-bell.tsx';
+import { NotificationsBell } from '../../notifications/notifications-bell.tsx';
 import styles from './session-list.module.css';
 import type { SessionList } from './use-session-list.ts';
 

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import type { SessionShareLink } from '../../../main/library/records/session-share.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
-import { shareAddress, shareContents } from './share-contents.ts';
+import { shareAddress, shareContents } from '../../kit/sessions/share-contents.ts';
 import { createShareLink } from './share-link.ts';
 
 const LINK: SessionShareLink = {

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
-import { ActivityRow } from '../../activity/activity-row.tsx';
 import { t } from '../../kit/translator.ts';
-import { SignOutSheet } from '../../sidebar/footer/profile.tsx';
+import { ActivityRow } from '../activity/activity-row.tsx';
 import { RowButton } from '../rows/row.tsx';
 import { PlanRows } from './plan-rows.tsx';
 import { ProfileHeader } from './profile-header.tsx';
+import { SignOutSheet } from './sign-out-sheet.tsx';
 
 interface AccountPageProps {
   auth: AuthState;

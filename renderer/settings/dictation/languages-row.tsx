@@ -4,7 +4,7 @@ import { Icon } from '../../kit/icons/icon.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { MenuChoice } from '../../kit/menus/menu-rows.tsx';
 import { language, t } from '../../kit/translator.ts';
-import { Pill } from '../rows/pill.tsx';
+import { ChoiceButton } from '../rows/choice-button.tsx';
 import { Row } from '../rows/row.tsx';
 import styles from './languages-row.module.css';
 
@@ -43,7 +43,7 @@ export function LanguagesRow({ value, onChoose }: LanguagesRowProps) {
         label={title}
         className={styles.menu}
         trigger={({ open, toggle }) => (
-          <Pill
+          <ChoiceButton
             label={title}
             value={summary(chosen)}
             aria-haspopup="menu"

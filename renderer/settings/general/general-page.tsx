@@ -9,8 +9,8 @@ import { onThis } from '../../kit/formats/device-wording.ts';
 import { isWindows } from '../../kit/platform.ts';
 import { useGeneral } from '../../kit/status/general.ts';
 import { t } from '../../kit/translator.ts';
+import { ChoiceMenu } from '../rows/choice-menu.tsx';
 import { InView } from '../rows/in-view.tsx';
-import { MenuPill } from '../rows/menu-pill.tsx';
 import { Row, RowButton, ToggleRow } from '../rows/row.tsx';
 import { Alert, Rows, Section } from '../rows/section.tsx';
 import { ShortcutsGroup } from './shortcuts-group.tsx';
@@ -70,7 +70,7 @@ export function GeneralPage({ revealUpdates = false, onUpdatesVisible = () => {}
       <Section caption={t('settings.general.language')}>
         <Rows>
           <Row title={t('settings.general.language-app')} detail={t('settings.general.language-detail')}>
-            <MenuPill
+            <ChoiceMenu
               name={(choice) => t('settings.general.language-choice', { choice })}
               value={shown.language}
               options={LANGUAGE_CHOICES}

@@ -5,7 +5,7 @@ import { useOptimistic } from '../../kit/data/use-optimistic.ts';
 import { taken } from '../../kit/data/write-results.ts';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { t } from '../../kit/translator.ts';
-import { Pill } from '../rows/pill.tsx';
+import { ChoiceButton } from '../rows/choice-button.tsx';
 import { Row } from '../rows/row.tsx';
 import { Note, Rows, Section } from '../rows/section.tsx';
 import { SettingFailures } from '../rows/setting-failures.tsx';
@@ -40,7 +40,7 @@ export function TranscriptionLanguageRow() {
               label={title}
               className={styles.popover}
               trigger={({ open, toggle }) => (
-                <Pill
+                <ChoiceButton
                   label={title}
                   value={labelOf(shown)}
                   aria-haspopup="dialog"

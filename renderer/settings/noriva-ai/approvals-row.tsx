@@ -4,7 +4,7 @@ import { SETTING_READS } from '../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../kit/data/use-cached.ts';
 import { useOptimistic } from '../../kit/data/use-optimistic.ts';
 import { t } from '../../kit/translator.ts';
-import { MenuPill } from '../rows/menu-pill.tsx';
+import { ChoiceMenu } from '../rows/choice-menu.tsx';
 import { Row, RowButton } from '../rows/row.tsx';
 
 const APPROVALS: readonly { value: PermissionMode; label: string; detail: string }[] = [
@@ -48,7 +48,7 @@ export function ApprovalsRow() {
       {hasFailed ? (
         <RowButton onClick={reload}>{t('common.try-again')}</RowButton>
       ) : (
-        <MenuPill
+        <ChoiceMenu
           name={(choice) => t('noriva-ai.approvals.chip', { choice })}
           value={shown}
           options={APPROVALS}

@@ -8,8 +8,6 @@ import {
   WEEKLY_LETTER,
 } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
-import { VoiceSection } from '../../sessions/voice/voice-section.tsx';
-import { voiceSettingsVisible } from '../../sessions/voice/voice-settings-visible.ts';
 import { ConnectorCatalogPage } from '../connectors/connector-catalog-page.tsx';
 import { ConnectorsSection } from '../connectors/connectors-section.tsx';
 import { useConnectorCatalog } from '../connectors/use-connector-catalog.ts';
@@ -21,6 +19,8 @@ import { InstructionRows } from './instructions/instruction-rows.tsx';
 import { MemoryRow } from './memory-row.tsx';
 import { OtherAiAppsPage } from './other-apps/other-ai-apps-page.tsx';
 import type { NorivaAiSubpage } from './subpages.ts';
+import { VoiceSection } from './voice-section.tsx';
+import { voiceSettingsVisible } from './voice-settings-visible.ts';
 import { WeeklyLetterRow } from './weekly-letter-row.tsx';
 
 interface NorivaAiPageProps {

@@ -11,7 +11,7 @@ import {
   MEMORY,
 } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
-import { voiceSettingsVisible } from '../../sessions/voice/voice-settings-visible.ts';
+import { voiceSettingsVisible } from '../noriva-ai/voice-settings-visible.ts';
 
 export type PageGroup = 'capture' | 'library' | 'noriva-ai' | 'privacy-help';
 

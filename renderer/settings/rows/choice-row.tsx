@@ -1,6 +1,6 @@
 import { Popover } from '../../kit/layers/popover.tsx';
 import { MenuChoice } from '../../kit/menus/menu-rows.tsx';
-import { Pill } from './pill.tsx';
+import { ChoiceButton } from './choice-button.tsx';
 import { Row, type RowText } from './row.tsx';
 
 export interface ChoiceOption<Value extends string> {
@@ -30,7 +30,7 @@ export function ChoiceRow<Value extends string>(props: ChoiceRowProps<Value>) {
         flips
         label={title}
         trigger={({ open, toggle }) => (
-          <Pill
+          <ChoiceButton
             label={title}
             value={current?.short ?? current?.label}
             aria-haspopup="menu"

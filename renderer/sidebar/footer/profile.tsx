@@ -3,10 +3,8 @@ import { type ReactNode, useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Kbd } from '../../kit/controls/kbd.tsx';
-import { onThis } from '../../kit/formats/device-wording.ts';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
-import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { AccountAvatar } from '../../kit/marks/account-avatar.tsx';
 import { accountLines } from '../../kit/status/account-lines.ts';
@@ -15,13 +13,14 @@ import { type AiUsage, aiUsageState, useAiUsage } from '../../kit/usage/ai-usage
 import { AgentUsageRow, UsageLine } from '../../kit/usage/usage-line.tsx';
 import { agentsHere } from '../../kit/usage/usage-windows.ts';
 import { norivaRow } from '../../kit/usage/usage-words.ts';
+import { WhatsNewSheet } from '../../notifications/whats-new/whats-new-sheet.tsx';
+import { SignOutSheet } from '../../settings/account/sign-out-sheet.tsx';
 import { useReportProblem } from '../../settings/report-problem/report-problem.tsx';
-import { ThanksgivingBadge } from '../../settings/seasonal/thanksgiving-badge.tsx';
-import { useThanksgiving } from '../../settings/seasonal/use-thanksgiving.ts';
-import { WhatsNewSheet } from '../../settings/whats-new/whats-new-sheet.tsx';
 import { FootButton } from '../blocks/foot-button.tsx';
 import { placeAbove } from '../blocks/menu-places.ts';
 import { useInputs } from '../inputs.ts';
+import { ThanksgivingBadge } from '../seasonal/thanksgiving-badge.tsx';
+import { useThanksgiving } from '../seasonal/use-thanksgiving.ts';
 import styles from './profile.module.css';
 
 interface ProfileProps {
@@ -137,20 +136,5 @@ function Usage({ week }: { week: AiUsage | undefined }) {
       </div>
       <hr />
     </>
-  );
-}
-
-/** The core may still ask in dialogs of its own. If the user declines there, this sheet is as it was. */
-export function SignOutSheet({ onCancel }: { onCancel: () => void }) {
-  const { auth } = useApi();
-  return (
-    <ConfirmSheet
-      title={t('account.sign-out-sheet.title')}
-      body={onThis(t('account.sign-out-sheet.body'))}
-      confirm={t('account.sign-out')}
-      tone="primary"
-      onConfirm={() => auth.signOut().catch(() => {})}
-      onCancel={onCancel}
-    />
   );
 }

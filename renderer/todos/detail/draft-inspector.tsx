@@ -2,12 +2,12 @@ import { type KeyboardEvent, type Ref, type RefObject, useImperativeHandle, useR
 import { MAX_TITLE } from '../../../main/bridge/limits.ts';
 import type { TodoDetail, TodoFields, TodoPatch } from '../../../main/library/todos/todo.ts';
 import type { OwnerChoice } from '../../../main/library/todos/todo-owner.ts';
+import { useTodoAttach } from '../../attachments/use-todo-attach.ts';
+import { useTodoFiles } from '../../attachments/use-todo-files.ts';
 import { hasOpenLayer } from '../../kit/page/free-keys.ts';
 import { isCommandKey } from '../../kit/platform.ts';
 import { TODO_ATTACHMENTS, useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
-import { useTodoAttach } from '../attachments/use-todo-attach.ts';
-import { useTodoFiles } from '../attachments/use-todo-files.ts';
 import { ownerInfoOf } from '../owner/owner-words.ts';
 import { EmptyCircle } from './check-circle.tsx';
 import styles from './draft-inspector.module.css';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { MAX_TODO_NOTE } from '../../../main/bridge/limits.ts';
+import { TodoAttachments } from '../../attachments/todo-attachments.tsx';
+import type { TodoFiles } from '../../attachments/use-todo-files.ts';
 import { EditableText } from '../../kit/properties/editable-text.tsx';
 import { TagEditor } from '../../kit/tags/tag-editor.tsx';
 import { t } from '../../kit/translator.ts';
-import { TodoAttachments } from '../attachments/todo-attachments.tsx';
-import type { TodoFiles } from '../attachments/use-todo-files.ts';
 import { TodoProperties, type TodoPropertiesProps } from './properties/todo-properties.tsx';
 import styles from './todo-body.module.css';
 

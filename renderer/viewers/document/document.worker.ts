@@ -1,6 +1,6 @@
 import mammoth from 'mammoth';
 import { TooLarge, unpackedFiles } from '../archive/unpacked-files.ts';
-import { answerThread } from '../threads/answer-thread.ts';
+import { answerThread } from '../workers/answer-thread.ts';
 
 /** With its pictures. */
 const MAX_UNPACKED = 256 * 1024 * 1024;

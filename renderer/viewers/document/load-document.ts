@@ -1,6 +1,6 @@
 import { t } from '../../kit/translator.ts';
 import { opening, readFileBytes } from '../frame/viewer.ts';
-import { askThread } from '../threads/ask-thread.ts';
+import { askThread } from '../workers/ask-thread.ts';
 import type { ConvertedDocument } from './document.worker.ts';
 import { sanitizeHtml } from './sanitize-html.ts';
 

@@ -1,3 +1,4 @@
+import { forgetTodoUploads } from '../../attachments/uploads.ts';
 import { forgetWriting } from '../../chat/cards/approval/written-cards.ts';
 import { forgetRefused } from '../../chat/state/refused-messages.ts';
 import { forgetDrafts } from '../../composer/draft/draft-store.ts';
@@ -9,7 +10,6 @@ import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
 import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetUnsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
-import { forgetTodoUploads } from '../../todos/attachments/uploads.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */

@@ -2,8 +2,8 @@
 import { newestTurn } from '../../../main/conversation/message-list/conversation-message.ts';
 import { isConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AskedTodo, RunConfirmation } from '../../../main/library/todos/todo.ts';
+import { flushRemoval } from '../../attachments/held-removal.ts';
 import { t } from '../../kit/translator.ts';
-import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import type { Opening } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side } from '../actions/tab-actions.ts';

@@ -1,6 +1,6 @@
 /** What is handed to an agent opens beside the page that it was handed from. */
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
-import { flushRemoval } from '../../todos/attachments/held-removal.ts';
+import { flushRemoval } from '../../attachments/held-removal.ts';
 import { createHandOff, type HandedTodo } from '../../work/hand-off/hand-off.ts';
 import { todoItem } from '../actions/opening.ts';
 import type { Surroundings } from '../actions/surroundings.ts';

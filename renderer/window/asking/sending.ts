@@ -4,6 +4,7 @@ import type { MessageComposition } from '../../../main/conversation/message/comp
 import { askMessage } from '../../../main/conversation/message/reference-tokens.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { boundThreadForSession, topicFor } from '../../../main/conversation/threads/item-topics.ts';
+import { flushRemoval } from '../../attachments/held-removal.ts';
 import { beginPicks } from '../../composer/draft/strip-store.ts';
 import { newTopicDraft, unsentDraft } from '../../composer/draft/unsent-drafts.ts';
 import { recipientFromPick } from '../../composer/recipients/recipient.ts';
@@ -12,7 +13,6 @@ import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { RecentThread } from '../../kit/threads/recent-threads.ts';
 import type { RecipientPick } from '../../kit/threads/recipients.ts';
 import { startedSession } from '../../kit/threads/started-session.ts';
-import { flushRemoval } from '../../todos/attachments/held-removal.ts';
 import { focusPaneField, type Opening, todoItem } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side, TabActions } from '../actions/tab-actions.ts';

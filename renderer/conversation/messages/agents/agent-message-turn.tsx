@@ -1,6 +1,6 @@
-import { useReply } from '../../../composer/replies/reply-context.ts';
-import { ReplyFrame } from '../../../composer/replies/reply-frame.tsx';
 import { fullName } from '../../../kit/threads/agent-names.ts';
+import { useReply } from '../../replies/reply-context.ts';
+import { ReplyFrame } from '../../replies/reply-frame.tsx';
 import { AgentMessageBubble } from './agent-message-bubble.tsx';
 import { ThreadFold } from './thread-fold.tsx';
 import type { FollowTurn } from './thread-folds.ts';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { present } from '../../../../main/base/values/stored-values.ts';
 import type { UserMessage } from '../../../../main/conversation/message-list/conversation-message.ts';
-import { MessageBasis } from '../../../composer/replies/message-basis.tsx';
-import { type Replying, ReplyProvider } from '../../../composer/replies/reply-context.ts';
-import { ReplyFrame } from '../../../composer/replies/reply-frame.tsx';
 import type { ShownMessage } from '../../../composer/replies/reply-target.ts';
+import { MessageBasis } from '../../replies/message-basis.tsx';
+import { type Replying, ReplyProvider } from '../../replies/reply-context.ts';
+import { ReplyFrame } from '../../replies/reply-frame.tsx';
 import { PlusChips } from '../sent/plus-chips.tsx';
 import { sentTodos } from '../sent/sent-text.ts';
 import { AgentMessageBubble } from './agent-message-bubble.tsx';

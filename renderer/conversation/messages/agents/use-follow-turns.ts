@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import type { TranscriptTurn } from '../../../../main/library/transcript/transcript-turn.ts';
-import { useReply } from '../../../composer/replies/reply-context.ts';
 import { useShownAsk } from '../../follow-ups/pending-asks.ts';
+import { useReply } from '../../replies/reply-context.ts';
 import { type FollowTurn, shape } from './thread-folds.ts';
 
 /** The rows that a chat draws, with its finished exchanges folded. Its newest question is made the one that waits. */

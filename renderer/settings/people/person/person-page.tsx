@@ -5,14 +5,14 @@ import { useOptimisticProp } from '../../../kit/data/use-optimistic.ts';
 import { ConfirmSheet } from '../../../kit/layers/confirm-sheet.tsx';
 import type { ContextLayer } from '../../../kit/status/context-layer.ts';
 import { t } from '../../../kit/translator.ts';
-import { PersonVoiceSection } from '../../../sessions/voice/person-voice-section.tsx';
-import { OnNorivaSection } from '../../../todos/sharing/on-noriva-section.tsx';
 import { InView } from '../../rows/in-view.tsx';
 import { ActionRow } from '../../rows/row.tsx';
 import { Alert, Rows, Section } from '../../rows/section.tsx';
 import { personLane, withPatch } from '../person-patch.ts';
 import { NotesRow } from './notes-row.tsx';
+import { OnNorivaSection } from './on-noriva-section.tsx';
 import { PersonSessions } from './person-sessions.tsx';
+import { PersonVoiceSection } from './person-voice-section.tsx';
 import { RelationshipSuggestion } from './relationship-suggestion.tsx';
 import { ValueRow } from './value-row.tsx';
 

@@ -7,10 +7,10 @@ import { IconButton } from '../../../kit/controls/icon-button.tsx';
 import { DetailActions } from '../../../kit/detail-head/detail-actions.tsx';
 import { ShareButton } from '../../../kit/detail-head/share-button.tsx';
 import { shortcutLabel } from '../../../kit/formats/shortcut-label.ts';
+import { type CopyNotice, copyLinkNotice } from '../../../kit/sessions/copy-session-link.ts';
 import { useContextLayer } from '../../../kit/status/context-layer.ts';
 import { SESSION_SHARE, useExperiments } from '../../../kit/status/experiments.ts';
 import { t } from '../../../kit/translator.ts';
-import { type CopyNotice, copyLinkNotice } from '../../../sessions/sharing/copy-session-link.ts';
 import type { TodoChat } from '../../../work/todo-chat/todo-chat.ts';
 import {
   chooseTodo,

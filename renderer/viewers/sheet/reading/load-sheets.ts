@@ -1,7 +1,7 @@
 import { typeName } from '../../../../main/conversation/files/file-kinds.ts';
 import { t } from '../../../kit/translator.ts';
 import { opening, readFileBytes, type ViewedFile } from '../../frame/viewer.ts';
-import { askThread } from '../../threads/ask-thread.ts';
+import { askThread } from '../../workers/ask-thread.ts';
 import { textFormat } from './delimited-text.ts';
 import type { SheetContent, SheetQuestion } from './sheet.worker.ts';
 

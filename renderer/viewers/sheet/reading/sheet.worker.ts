@@ -1,6 +1,6 @@
 import { TooLarge } from '../../archive/unpacked-files.ts';
 import { textOf } from '../../frame/text-of.ts';
-import { answerThread } from '../../threads/answer-thread.ts';
+import { answerThread } from '../../workers/answer-thread.ts';
 import { type TextFormat, textSheet } from './delimited-text.ts';
 import { contentKind } from './file-start.ts';
 import type { Sheet } from './sheet.ts';

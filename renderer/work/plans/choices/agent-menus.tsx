@@ -9,7 +9,7 @@ import { AgentChoiceItems } from '../../../composer/ask/recipient-menu-body.tsx'
 import { Button } from '../../../kit/controls/button.tsx';
 import { t } from '../../../kit/translator.ts';
 import { changeChoices, handToChoices, type PlacedStep, type ShownStep } from '../rules/step-agents.ts';
-import { MenuPill, type MenuPillProps } from './menu-pill.tsx';
+import { MenuButton, type MenuButtonProps } from './menu-button.tsx';
 
 interface Picking {
   disabled: boolean;
@@ -45,14 +45,14 @@ export function HandTo({
   );
 }
 
-interface AgentMenuProps extends Omit<MenuPillProps, 'children'>, Pick<Picking, 'onPick'> {
+interface AgentMenuProps extends Omit<MenuButtonProps, 'children'>, Pick<Picking, 'onPick'> {
   choices: readonly ConversationAgent[];
 }
 
-export function AgentMenu({ choices, onPick, ...pill }: AgentMenuProps) {
+export function AgentMenu({ choices, onPick, ...button }: AgentMenuProps) {
   if (choices.length === 0) return null;
   return (
-    <MenuPill {...pill}>
+    <MenuButton {...button}>
       {(close) => (
         <AgentChoiceItems
           choices={choices.map((provider) => ({ provider }))}
@@ -60,6 +60,6 @@ export function AgentMenu({ choices, onPick, ...pill }: AgentMenuProps) {
           onPick={(provider) => isConversationAgent(provider) && onPick(provider)}
         />
       )}
-    </MenuPill>
+    </MenuButton>
   );
 }

@@ -6,7 +6,7 @@ import { effortShown, shortModelLabel } from '../../../conversation/models/model
 import { t } from '../../../kit/translator.ts';
 import type { ShownStep } from '../rules/step-agents.ts';
 import { modelChoice } from '../rules/step-choices.ts';
-import { MenuPill } from './menu-pill.tsx';
+import { MenuButton } from './menu-button.tsx';
 
 interface PlanModelPickerProps {
   step: ShownStep;
@@ -26,7 +26,7 @@ export function PlanModelPicker({ step, plan, agents, options, disabled, onChoos
   const effort = resolveEffort(model, chosen.effort);
   const words = [model ? shortModelLabel(model.label) : t('agent.model'), effortShown(model, effort)];
   return (
-    <MenuPill
+    <MenuButton
       kind="quiet"
       text={words.filter(Boolean).join(' · ')}
       label={t('agent.model-effort')}
@@ -44,6 +44,6 @@ export function PlanModelPicker({ step, plan, agents, options, disabled, onChoos
           }}
         />
       )}
-    </MenuPill>
+    </MenuButton>
   );
 }

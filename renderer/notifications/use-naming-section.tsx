@@ -1,0 +1,90 @@
+import { isRecord } from '../../main/base/values/stored-values.ts';
+import { useApi } from '../kit/api.tsx';
+import { Button } from '../kit/controls/button.tsx';
+import { useAsync } from '../kit/data/use-cached.ts';
+import { usePersisted } from '../kit/page/use-persisted.ts';
+import { useContextLayer } from '../kit/status/context-layer.ts';
+import { t } from '../kit/translator.ts';
+import type { BellSection } from './bell-section.ts';
+import {
+  type Dismissals,
+  NAMING_REASONS,
+  type NamingItem,
+  type NamingReason,
+  namingItems,
+  rowDetail,
+  standingDismissals,
+  withDismissal,
+} from './naming-items.ts';
+import styles from './notifications-bell.module.css';
+
+export type OpenSpeaker = (sessionId: string, speakerNo: number) => void;
+
+const NONE: Dismissals = {};
+
+function isDismissals(value: unknown): value is Dismissals {
+  return isRecord(value);
+}
+
+export function useNamingSection(onOpen: OpenSpeaker, openedAt: number): BellSection | undefined {
+  const { people } = useApi();
+  const layer = useContextLayer();
+  const { phase1 } = layer;
+  const read = async () => (phase1 ? people.naming() : []);
+  const recordings = useAsync(read, `naming:${phase1}`, ['people', 'sessions']).data ?? [];
+  const [dismissals, setDismissals] = usePersisted('notifications:dismissed', NONE, isDismissals);
+
+  const items = phase1 ? namingItems(recordings, layer, standingDismissals(dismissals, Date.now())) : [];
+  if (items.length === 0) return undefined;
+  return {
+    id: 'naming',
+    news: items.some(({ attentionAt }) => attentionAt > openedAt),
+    content: (close) =>
+      NAMING_REASONS.map((reason) => (
+        <Reminders
+          key={reason}
+          reason={reason}
+          items={items.filter((item) => item.reason === reason)}
+          onOpen={({ session, speakerNo }) => {
+            close();
+            onOpen(session.sessionId, speakerNo);
+          }}
+          onNotNow={({ session }) => setDismissals(withDismissal(dismissals, session.sessionId, Date.now()))}
+        />
+      )),
+  };
+}
+
+const WHY: Record<NamingReason, string | undefined> = {
+  guess: t('notices.guess.why'),
+  self: t('notices.self.why'),
+  unnamed: undefined,
+};
+
+interface RemindersProps {
+  reason: NamingReason;
+  items: readonly NamingItem[];
+  onOpen: (item: NamingItem) => void;
+  onNotNow: (item: NamingItem) => void;
+}
+
+function Reminders({ reason, items, onOpen, onNotNow }: RemindersProps) {
+  if (items.length === 0) return null;
+  return (
+    <div>
+      <h4>{t(`notices.${reason}.title`)}</h4>
+      {WHY[reason] && <p className={styles.note}>{WHY[reason]}</p>}
+      {items.map((item) => (
+        <div key={item.session.sessionId} className={styles.reminder}>
+          <button type="button" title={item.session.title} onClick={() => onOpen(item)}>
+            <strong>{item.session.title}</strong>
+            <small>{rowDetail(item)}</small>
+          </button>
+          <Button kind="quiet" size="small" onClick={() => onNotNow(item)}>
+            {t('notices.not-now')}
+          </Button>
+        </div>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { useEffect, useMemo } from 'react';
+import { useApi } from '../../../kit/api.tsx';
+import { useAsync } from '../../../kit/data/use-cached.ts';
+import { useToday } from '../../../kit/page/use-today.ts';
+import { type DayStats, dayStatsOf } from './day-stats.ts';
+import { startOfDay } from './days.ts';
+import { type DoneTodo, doneTodoOf } from './done-todos.ts';
+import { type ActivitySummary, summarizeActivity } from './summary.ts';
+
+const NONE: readonly DoneTodo[] = [];
+
+/** Absent until it is known. Recordings count also when their sound is gone. */
+export function useActivityStats(): DayStats | undefined {
+  const { library, dictation } = useApi();
+  const { data, reload } = useAsync(
+    () => library.activityCaptures({ includeRemoved: true }),
+    'activity:true',
+    ['sessions'],
+  );
+  useEffect(() => dictation.history.onChange(reload), [dictation, reload]);
+  return useMemo(() => data && dayStatsOf(data), [data]);
+}
+
+export function useActivity(): { stats: DayStats; summary: ActivitySummary; today: number } | undefined {
+  const stats = useActivityStats();
+  const today = useStartOfToday();
+  return useMemo(() => stats && { stats, summary: summarizeActivity(stats, today), today }, [stats, today]);
+}
+
+export function useDoneTodos(): readonly DoneTodo[] {
+  const { library } = useApi();
+  const { data } = useAsync(() => library.listTodos(['done']), 'activity:todos-done', ['todos']);
+  return useMemo(() => data?.flatMap(doneTodoOf) ?? NONE, [data]);
+}
+
+/** When it began. */
+export function useStartOfToday(): number {
+  return startOfDay(useToday()).getTime();
+}
