@@ -1,5 +1,4 @@
 /** A window whose page reaches the core both ways: with a bare request, and over the application's bridge. */
-
 import { fileURLToPath } from 'node:url';
 import { app, BrowserWindow, ipcMain } from 'electron';
 import { anyServices } from '../../main/bridge/joined-bridge.fixture.ts';

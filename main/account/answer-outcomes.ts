@@ -2,7 +2,6 @@
  * What the events of a product-AI answer say about it: whether it failed, whether it is complete, and which
  * results have reached this computer with it. An answer may take several attempts, each with its invocation.
  */
-
 import { isUuid } from '../base/identifiers.ts';
 import { isRecord, listOf, recordOf, type StoredRecord, spokenText } from '../base/values/stored-values.ts';
 import { isUserAuthor, type SessionEvent } from '../conversation/events/session-event.ts';

@@ -2,7 +2,6 @@
  * What the user may set for dictation, and the test of each field. Pages send changes, the preferences file holds
  * them and the account keeps four of them, all by the same tests.
  */
-
 import {
   ACCOUNT_DICTATION_FIELDS,
   type AccountDictationSettings,

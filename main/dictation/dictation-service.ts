@@ -2,7 +2,6 @@
  * Dictation as the rest of the application knows it. It lives as long as the process, and is open for the signed-in
  * account whenever that account may dictate on this computer. While it is closed, what needs an account does nothing.
  */
-
 import { describeError } from '../account/back-end/quarro-api-error.ts';
 import type { AccountDictationSettings } from '../account/dictation/account-settings.ts';
 import type { RingHolder } from '../agents/daemon/core-status.ts';

@@ -32,7 +32,7 @@ import type {
 import type { ReadState, SessionKind } from './records/library-session.ts';
 import type { MainChatOutcome } from './records/main-chat.ts';
 import type { SearchHit } from './records/search-hit.ts';
-import type { AttachmentsList, SessionDetail } from './records/session-detail.ts';
+import type { SessionAttachments, SessionDetail } from './records/session-detail.ts';
 import type { SessionShareLink, SessionSharePatch } from './records/session-share.ts';
 import type { TagChange, TagKind, TagOutcome } from './records/tags.ts';
 import type {
@@ -105,7 +105,7 @@ export interface SessionOperations {
   listSessions: (kind: SessionKind) => Promise<LibraryChat[]>;
   activityCaptures: (options: { includeRemoved: boolean }) => Promise<ActivityCapture[]>;
   getSession: (sessionId: string) => Promise<SessionDetail>;
-  sessionAttachments: (sessionId: string) => Promise<AttachmentsList>;
+  sessionAttachments: (sessionId: string) => Promise<SessionAttachments>;
   getTranscriptPage: (sessionId: string, cursor: string) => Promise<TranscriptPage>;
   markRead: (sessionId: string, through: string) => Promise<void>;
   unreadAmong: (sessionIds: readonly string[]) => Promise<string[]>;

@@ -1,5 +1,4 @@
 /** A meeting whose speech service is the test itself, and whose back end never answers. */
-
 import { setImmediate as settled } from 'node:timers/promises';
 import { onTestFinished } from 'vitest';
 import { createHandClock } from '../base/fixtures/hand-clock.fixture.ts';

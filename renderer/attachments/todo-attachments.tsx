@@ -4,7 +4,7 @@ import { Kbd } from '../kit/controls/kbd.tsx';
 import { InlineError } from '../kit/feedback/inline-error.tsx';
 import { shortcutLabel } from '../kit/formats/shortcut-label.ts';
 import { Icon } from '../kit/icons/icon.tsx';
-import { usePassing } from '../kit/page/use-passing.ts';
+import { useExpiring } from '../kit/page/use-expiring.ts';
 import { t } from '../kit/translator.ts';
 import { FileOnItsWay } from './file-on-its-way.tsx';
 import { type CopyNote, SavedFile } from './saved-file.tsx';
@@ -17,7 +17,7 @@ const COPY_NOTE_MS = 3000;
 /** What is attached, what is on its way, and the button to attach more. */
 export function TodoAttachments({ files }: { files: TodoFiles }) {
   const { holder, sessionId, shown, uploads, enabled, removing, remove, notes } = files;
-  const [copied, say] = usePassing<CopyNote>(COPY_NOTE_MS);
+  const [copied, say] = useExpiring<CopyNote>(COPY_NOTE_MS);
   if (shown.length + uploads.length === 0 && !enabled && !removing) return null;
 
   /** What goes to a session is its file as soon as it is there, so it can't be called back on the way. */

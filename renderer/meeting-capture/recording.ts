@@ -2,7 +2,6 @@
  * One meeting's recording. The microphone and the computer's sound are mixed into one stream for the encoder; each is
  * also tapped by itself, for its level and for the frames of live text.
  */
-
 import { oneAtATime } from '../../main/base/one-at-a-time.ts';
 import { elapsed } from '../../main/base/schedule.ts';
 import { messageOf } from '../../main/base/values/message-of.ts';

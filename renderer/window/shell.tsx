@@ -2,7 +2,6 @@
  * The window of somebody who is signed in. It holds the window's tabs and gives each screen its place; whatever a
  * screen can ask of the window, it finds among the window's actions.
  */
-
 import { useCallback, useEffect, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { closeAt, selectAt } from '../../main/shell/windows/tab-set.ts';

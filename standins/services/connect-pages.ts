@@ -1,5 +1,4 @@
 /** What a browser shows while a connector is being connected, and the connectors' pictures. */
-
 import { CONNECTORS } from './back-end/account/connector-catalog.ts';
 import type { BackEnd } from './back-end/back-end.ts';
 import { page } from './server/browser-page.ts';

@@ -5,7 +5,7 @@ import { type StoredRecord, unlessEmpty } from '../../base/values/stored-values.
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { MessageComposition } from '../../conversation/message/composition.ts';
 import type { HandedSource, HandedTodo } from '../../conversation/message/handed-context.ts';
-import { get, given, patch, post, put, whole } from './operation.ts';
+import { get, given, nothing, patch, post, put, whole } from './operation.ts';
 
 /** These wait for the agent's computer to answer. */
 const REVIEW_TARGETS_TIMEOUT_MS = 15_000;
@@ -99,7 +99,7 @@ export const agentConversations = {
       path: { sessionId },
       body: { clientMessageId, target },
     }),
-    whole<unknown>,
+    nothing,
   ),
   getAgentReviewTargets: get(
     '/agents/desktop/conversations/{sessionId}/review/targets',
@@ -163,7 +163,7 @@ export const agentConversations = {
   warmAgentConversation: post(
     '/agents/desktop/conversations/{sessionId}/warm',
     (sessionId: string) => ({ path: { sessionId }, query: { history: 'off' } }),
-    whole<unknown>,
+    nothing,
   ),
   createTovraConversation: post(
     '/agents/tovra/conversations',

@@ -1,31 +1,31 @@
 /** What agents were asked to do, what they ask in turn, and what they made. */
-import { get, post, whole } from './operation.ts';
+import { get, nothing, post, whole } from './operation.ts';
 
 export const agentTasks = {
   stopAgentTask: post(
     '/agents/desktop/tasks/{taskId}/stop',
     (taskId: string, options?: { withdraw: true } | { for: string }) => ({ path: { taskId }, body: options }),
-    whole<unknown>,
+    nothing,
   ),
   remindAgentTask: post(
     '/agents/desktop/tasks/{taskId}/remind',
     (taskId: string) => ({ path: { taskId } }),
-    whole<unknown>,
+    nothing,
   ),
   tryNowAgentTask: post(
     '/agents/desktop/tasks/{taskId}/try-now',
     (taskId: string) => ({ path: { taskId } }),
-    whole<unknown>,
+    nothing,
   ),
   redeliverAgentTask: post(
     '/agents/desktop/tasks/{taskId}/redeliver',
     (taskId: string) => ({ path: { taskId } }),
-    whole<unknown>,
+    nothing,
   ),
   answerAgentRequest: post(
     '/agents/desktop/requests/{requestId}/answer',
     (requestId: string, answer: object) => ({ path: { requestId }, body: answer }),
-    whole<unknown>,
+    nothing,
   ),
   getAgentOutputUrl: get(
     '/agents/desktop/outputs/{outputId}/url',

@@ -1,5 +1,4 @@
 /** The messages to the product's AI that a chat has not answered yet. */
-
 import { numberOf, readAll, recordOf } from '../../base/values/stored-values.ts';
 import { type ChatQueueTask, queueTask } from '../../conversation/events/chat-queue-task.ts';
 import { del, get, post } from './operation.ts';

@@ -1,5 +1,4 @@
 /** The account's files. Their bytes travel to and from signed storage addresses, not through the back end. */
-
 import { inBatches } from '../../base/values/batches.ts';
 import { mapOf, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { StorageBreakdown } from '../../library/records/meeting-audio.ts';

@@ -34,7 +34,7 @@ export interface Operation<
   readonly request: (...args: Args) => Sent;
   /** What the caller gets of an answer. */
   readonly result: (answer: Answer) => Result;
-  /** For a failure that is an answer too. Passes on every other. */
+  /** Makes a result of a failure that means something, such as a 404 for "there is none", and throws every other. */
   readonly otherwise?: (failure: unknown) => Result;
 }
 

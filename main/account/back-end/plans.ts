@@ -1,6 +1,6 @@
 /** Plans of several agents' steps, and chains of replies that agents give each other. */
 import type { ActiveChains, PlanApproved, PlanRecord } from '../../agents/messages/plan-record.ts';
-import { get, post, whole } from './operation.ts';
+import { get, nothing, post, whole } from './operation.ts';
 
 export interface ChainContinuation {
   messageId: string;
@@ -37,9 +37,5 @@ export const plans = {
     (sessionId: string) => ({ path: { sessionId } }),
     whole<ActiveChains>,
   ),
-  stopChain: post(
-    '/agents/desktop/chains/{cause}/stop',
-    (cause: string) => ({ path: { cause } }),
-    whole<unknown>,
-  ),
+  stopChain: post('/agents/desktop/chains/{cause}/stop', (cause: string) => ({ path: { cause } }), nothing),
 };

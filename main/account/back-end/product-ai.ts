@@ -1,5 +1,4 @@
 /** What the product's AI is asked outside its chats: maps, a next message, dictation, live transcription. */
-
 import type { Schedule } from '../../base/schedule.ts';
 import { mapOf, recordOf, textOf, textsOf } from '../../base/values/stored-values.ts';
 import type { PlaceMapRequest } from '../../chat/places.ts';

@@ -3,9 +3,9 @@
  * limit, and once more where that is safe. A read may be sent again after a network failure, and so may a write
  * that the back end applies only once; a refused token is replaced once.
  */
-
 import { readLargeJson } from '../../base/large-json.ts';
 import { pause, type Schedule } from '../../base/schedule.ts';
+import { unlessAborted } from '../../base/unless-aborted.ts';
 import { isRecord } from '../../base/values/stored-values.ts';
 import type { SessionTokenOptions } from '../sign-in/session-tokens.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
@@ -127,17 +127,6 @@ export function createRequests({
       return response.status === 204 ? undefined : await readLargeJson(response);
     },
   };
-}
-
-/** The work itself goes on: others may be waiting for it too. */
-function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal | undefined): Promise<Result> {
-  if (!signal) return work;
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(signal.reason);
-    if (signal.aborted) abort();
-    signal.addEventListener('abort', abort);
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort));
-  });
 }
 
 function addressOf(path: string, base: string, query: RequestOptions['query'] = {}): string {

@@ -1,5 +1,4 @@
 /** Recordings and chats, what was said in them, and the account's main chat. */
-
 import type { StoredRecord } from '../../base/values/stored-values.ts';
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
@@ -136,11 +135,7 @@ export const sessions = {
     (sessionId: string, body: SessionSharePatch) => ({ path: { sessionId }, body }),
     whole<SessionShare>,
   ),
-  stopSharing: del(
-    '/sessions/{sessionId}/share',
-    (sessionId: string) => ({ path: { sessionId } }),
-    whole<unknown>,
-  ),
+  stopSharing: del('/sessions/{sessionId}/share', (sessionId: string) => ({ path: { sessionId } }), nothing),
   listEvents: get(
     '/sessions/events/{sessionId}',
     (sessionId: string, lastSyncTime: string = SYNC_FROM_START) => ({

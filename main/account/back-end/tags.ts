@@ -1,5 +1,5 @@
 import type { TagChange, TagKind } from '../../library/records/tags.ts';
-import { get, given, post, whole } from './operation.ts';
+import { get, given, nothing, post, whole } from './operation.ts';
 
 /** A to-do's tags are part of the to-do. */
 export type TaggedKind = Exclude<TagKind, 'todo'>;
@@ -40,9 +40,5 @@ export const tags = {
     (kind: TaggedKind, name: string) => ({ body: { kind, name } }),
     whole<{ items: ItemTags[] }>,
   ),
-  removeTodoTag: post(
-    '/sessions/inbox-items/tags/remove',
-    (name: string) => ({ body: { name } }),
-    whole<unknown>,
-  ),
+  removeTodoTag: post('/sessions/inbox-items/tags/remove', (name: string) => ({ body: { name } }), nothing),
 };

@@ -26,7 +26,7 @@ function missing(from: LocalStore, into: LocalStore, kind: string) {
   return [...from.records(kind)].filter(([id]) => !held.has(id)).map(([id, value]) => ({ id, value }));
 }
 
-/** Of one counter the higher count, and of two the account's own. */
+/** Where both stores count under one id, the higher count is right. Of two ids the account's own goes on. */
 function joinedCounter(from: LocalStore, into: LocalStore, kind: string): string | undefined {
   const own = lossCounterOf(into, kind);
   const other = lossCounterOf(from, kind);

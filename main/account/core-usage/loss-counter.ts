@@ -4,6 +4,7 @@
  */
 import { randomUUID } from 'node:crypto';
 import { isUuid } from '../../base/identifiers.ts';
+import { jsonOf } from '../../base/values/json.ts';
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { LocalStore } from '../stores/local-store.ts';
 import type { CoreUsagePlatform } from './page-records.ts';
@@ -33,18 +34,10 @@ export interface LossEvent extends CoreStamp {
 
 /** The counter as it is kept: the mark of the kind whose losses it counts. */
 function coreUsageLossCounter(mark: string): LossCounter {
-  const { counterId, total } = recordOf(parsed(mark));
+  const { counterId, total } = recordOf(jsonOf(mark));
   const isTotal = typeof total === 'number' && Number.isSafeInteger(total) && total >= 0;
   if (!isUuid(counterId) || !isTotal) throw new Error('Invalid core usage loss counter.');
   return { counterId, total };
-}
-
-function parsed(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 export function lossCounterOf(store: LocalStore, kind: string): LossCounter | undefined {

@@ -2,7 +2,6 @@
  * What pages report of how results reach the user, checked field by field: only these facts may leave the
  * computer, and none beside them.
  */
-
 import { isUuid } from '../../base/identifiers.ts';
 import { recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ClockProbe, CoreUsageObservation } from './page-records.ts';

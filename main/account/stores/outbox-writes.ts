@@ -2,7 +2,6 @@
  * The writes to the back end that must not be lost: each is kept before it is sent, and stays until the back end
  * has taken or refused it. A write that may have arrived is sent again under the same key and applied once.
  */
-
 import { isoTime } from '../../base/values/instants.ts';
 import { isRecord, readAll, recordOf } from '../../base/values/stored-values.ts';
 import { isText } from '../../base/values/whole-record.ts';

@@ -1,6 +1,7 @@
 /** The logs that Claude and Codex keep of their own sessions. They are only read, and only for where the work was. */
-import { open, readdir, stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { isAbsolute, join } from 'node:path';
+import { namesIn, pathsIn } from '../../base/folder-names.ts';
 import { jsonOf } from '../../base/values/json.ts';
 import { recordOf, textOf } from '../../base/values/stored-values.ts';
 
@@ -48,12 +49,4 @@ async function headOf(path: string): Promise<string> {
   } finally {
     await file.close();
   }
-}
-
-function namesIn(folder: string): Promise<string[]> {
-  return readdir(folder).catch(() => []);
-}
-
-async function pathsIn(folder: string): Promise<string[]> {
-  return (await namesIn(folder)).map((name) => join(folder, name));
 }

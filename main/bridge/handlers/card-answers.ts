@@ -3,7 +3,6 @@
  * lets the turn go on that waits behind the card, so no card is answered twice: a second tap joins the answer that
  * is on its way, and one that another device has answered is left alone.
  */
-
 import type { AuthState } from '../../account/sign-in/auth-state.ts';
 import { mapOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import {

@@ -3,7 +3,6 @@
  * reads one record and sends one change. Changes that reach the account go one behind the other, since each answer
  * of the account replaces all four.
  */
-
 import { accountPatch } from '../../account/dictation/account-settings.ts';
 import { type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
 import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';

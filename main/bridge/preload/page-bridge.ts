@@ -84,9 +84,11 @@ function coreMessage(failure: unknown): string {
 
 function addSubscriptions(bridge: Group, subscribe: ReturnType<typeof createSubscribe>): void {
   for (const [channel, { path }] of Object.entries<PageEvent>(IpcEvent)) {
-    const names = path.split('.');
-    const operation = names.pop() ?? path;
-    names.reduce(groupAt, bridge)[operation] = (listener: Listener) => subscribe(channel, listener);
+    const groups = path.split('.');
+    const operation = groups.pop() ?? path;
+    let group = bridge;
+    for (const name of groups) group = groupAt(group, name);
+    group[operation] = (listener: Listener) => subscribe(channel, listener);
   }
 }
 

@@ -11,7 +11,7 @@ import type {
 import type { SessionKind } from '../../library/records/library-session.ts';
 import type { MainChatOutcome } from '../../library/records/main-chat.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
-import type { AttachmentsList, SessionDetail } from '../../library/records/session-detail.ts';
+import type { SessionAttachments, SessionDetail } from '../../library/records/session-detail.ts';
 import type { SessionShareLink, SessionSharePatch } from '../../library/records/session-share.ts';
 import type { TagChange, TagKind, TagOutcome } from '../../library/records/tags.ts';
 import type {
@@ -34,7 +34,7 @@ export const library = {
   listSessions: request<(kind: SessionKind) => LibraryChat[]>(1),
   activityCaptures: request<(options: { includeRemoved: boolean }) => ActivityCapture[]>(1),
   getSession: request<(sessionId: string) => SessionDetail>(1),
-  sessionAttachments: request<(sessionId: string) => AttachmentsList>(1),
+  sessionAttachments: request<(sessionId: string) => SessionAttachments>(1),
   getTranscriptPage: request<(sessionId: string, cursor: string) => TranscriptPage>(2),
   markRead: request<(sessionId: string, through: string) => void>(2),
   deleteSessions: request<(sessionIds: string[]) => DeletedCount & { gone: string[] }>(1),

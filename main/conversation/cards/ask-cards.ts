@@ -2,7 +2,6 @@
  * The cards with which the product AI asks the user during a reply: a question to answer in words, and a tool
  * call to approve. The back end alone says whether a request still waits.
  */
-
 import {
   flagOf,
   isRecord,

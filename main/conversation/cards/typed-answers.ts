@@ -2,7 +2,6 @@
  * The answers that the user typed into question cards. The log holds them inside the question's own event, so
  * the transcript places each as a line of the user's before the event with which the reply went on.
  */
-
 import { recordOf, textOf, trimmedText } from '../../base/values/stored-values.ts';
 import { partsOf, type SessionEvent } from '../events/session-event.ts';
 import { requestsOf } from './ask-cards.ts';

@@ -2,7 +2,6 @@
  * An agent that keeps a history of its own on this computer may have had turns there that the back end never
  * stored. They are read as events, so that everything behind them knows one kind of conversation.
  */
-
 import { textOf } from '../../base/values/stored-values.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import { type ConversationAgent, isAcpProvider } from '../threads/agent-providers.ts';

@@ -2,7 +2,6 @@
  * The small frames that the back end pushes while an agent's turn runs, so that a page can follow the reply
  * without a pull of the whole log. Applying one touches the stored event of its turn and nothing else.
  */
-
 import {
   isRecord,
   listOf,

@@ -1,5 +1,4 @@
 /** The log of an agent conversation, taken apart into its tasks: each a message of the user and an agent's turn. */
-
 import { filledText, present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { askOf } from '../cards/ask-cards.ts';
 import { parseTurn } from '../events/agent-turn.ts';

@@ -1,5 +1,4 @@
 /** Messages to an agent that this computer keeps: how they stand beside what the stored log shows. */
-
 import { present } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
 import type { NoticeItem } from '../events/turn-item.ts';

@@ -2,7 +2,6 @@
  * An agent conversation as people read it: the stored log, the messages that this computer still keeps, and
  * those that went from here to other conversations, in one list.
  */
-
 import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../events/session-event.ts';
 import { composedView } from '../message/composition.ts';

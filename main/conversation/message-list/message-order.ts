@@ -1,5 +1,4 @@
 /** The messages of a log, put into the order and the shape in which people read them. */
-
 import { instantOf } from '../../base/values/instants.ts';
 import { present } from '../../base/values/stored-values.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';

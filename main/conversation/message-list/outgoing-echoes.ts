@@ -2,7 +2,6 @@
  * Messages that a conversation sent to others and that its own log doesn't show yet. One message may go to
  * several conversations, each with a kept write of its own: together they are one line.
  */
-
 import { present } from '../../base/values/stored-values.ts';
 import type { MessageRecipient } from '../message/message-envelope.ts';
 import type { ConversationMessage, UserMessage } from './conversation-message.ts';

@@ -3,7 +3,6 @@
  * messages it quotes. Core and pages word it with the same functions. The check of a composition that comes
  * from outside stands apart, in `contract/composition-schema.ts`, so that pages need no validator.
  */
-
 import {
   entryOf,
   filledText,

@@ -2,7 +2,6 @@
  * Agents may answer each other by themselves. The back end pauses such a chain when it grows long, and writes
  * the pause or a stop into the events that it held.
  */
-
 import {
   entryOf,
   filledText,

@@ -1,5 +1,4 @@
 /** How a message points at another one: as an answer to it, or with a quote from it. */
-
 import { filledText, listOf, present, recordOf } from '../../base/values/stored-values.ts';
 import { firstCodePoints, normalizeLine } from '../../base/values/text.ts';
 import { MESSAGE_LIMITS } from '../contract/limits.ts';

@@ -3,7 +3,6 @@
  * readers take what is stored and leave out what is damaged; what the back end accepts is a stricter matter
  * (`contract/proposal-schemas.ts`).
  */
-
 import { UUID_V7 } from '../../base/values/ids.ts';
 import {
   booleanOf,

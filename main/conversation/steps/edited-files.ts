@@ -37,8 +37,10 @@ export function editedFiles(
 }
 
 export function changeTotals(files: readonly ChangedFile[]): { added: number; removed: number } {
-  return files.reduce(
-    (totals, { added, removed }) => ({ added: totals.added + added, removed: totals.removed + removed }),
-    { added: 0, removed: 0 },
-  );
+  const totals = { added: 0, removed: 0 };
+  for (const { added, removed } of files) {
+    totals.added += added;
+    totals.removed += removed;
+  }
+  return totals;
 }

@@ -2,7 +2,6 @@
  * A conversation with an agent as one row of the lists: how it stands, whether it needs the user, and what its
  * last turn did. Lists are read often and conversations grow long, so a row is made from few events.
  */
-
 import { instantOf } from '../../base/values/instants.ts';
 import { filledText, numberOf, present, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { AgentRequest } from '../events/agent-request.ts';

@@ -1,5 +1,4 @@
 /** The conversation that already is about an item, so that a new question about it goes there. */
-
 import { instantOf } from '../../base/values/instants.ts';
 import type { LibraryChat } from '../../library/records/library-chat.ts';
 import type { ItemReference } from '../message/item-reference.ts';

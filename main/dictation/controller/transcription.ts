@@ -3,7 +3,6 @@
  * the disk, and goes once more, whole, when they are done. Only when that fails too is the dictation left in the
  * history to be tried again.
  */
-
 import { TOVRA_LANGUAGES } from '../../account/dictation/dictation-languages.ts';
 import { steadyClock } from '../../base/schedule.ts';
 import type { ReplayTarget } from '../dictation-history.ts';

@@ -1,9 +1,9 @@
 /** One account's finished dictations, newest first, in an encrypted database; and the days on which it dictated. */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
-import { type DatabaseConnection, openEncrypted } from '../../account/stores/encrypted-database.ts';
+import { type DatabaseConnection, migrate, openEncrypted } from '../../account/stores/encrypted-database.ts';
 import type { HistoryQuery } from '../dictation-history.ts';
 import { DAY_MS, type DictationEntry, UNDELIVERED } from './dictation-entry.ts';
-import { MIGRATIONS, migrate } from './history-schema.ts';
+import { MIGRATIONS } from './history-schema.ts';
 
 export interface DictationHistory {
   /** Replaces a row of the same id. */
@@ -43,7 +43,7 @@ export function openHistory(path: string, key: Buffer): DictationHistory {
 }
 
 export function createHistory(database: DatabaseConnection, migrations = MIGRATIONS): DictationHistory {
-  migrate(database, migrations);
+  migrate(database, migrations, 'Dictation history is');
   const sql = prepareStatements(database);
   const listeners = new Set<() => void>();
 

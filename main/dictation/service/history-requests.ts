@@ -1,5 +1,4 @@
 /** The history as pages and the bar use it. While no account's dictation is open, it is empty. */
-
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import { contains, snippetOf } from '../../library/search/snippet.ts';

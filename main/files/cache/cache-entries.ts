@@ -2,8 +2,9 @@
  * What a cache holds, of every account, the least recently used first. The disk is asked once: thousands of small files
  * take seconds to look at, and whoever opens a file would wait for that each time.
  */
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { join } from 'node:path';
+import { namesIn, pathsIn } from '../../base/folder-names.ts';
 
 export type CacheEntries = ReturnType<typeof createCacheEntries>;
 
@@ -52,12 +53,4 @@ async function entriesIn(root: string): Promise<[directory: string, bytes: numbe
   return entries
     .sort((one, other) => one.usedAt - other.usedAt)
     .map(({ directory, bytes }) => [directory, bytes]);
-}
-
-function namesIn(folder: string): Promise<string[]> {
-  return readdir(folder).catch(() => []);
-}
-
-async function pathsIn(folder: string): Promise<string[]> {
-  return (await namesIn(folder)).map((name) => join(folder, name));
 }

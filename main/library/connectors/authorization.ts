@@ -3,6 +3,7 @@
  * so the back end is asked until it knows of the connection. One authorization runs at a time.
  */
 import { type Now, type Schedule, waitAtMost } from '../../base/schedule.ts';
+import { unlessAborted } from '../../base/unless-aborted.ts';
 import type { ConnectorBrowser } from './authorization-browser.ts';
 import type { ConnectorConnection, OpenAuthorization } from './connectors.ts';
 
@@ -174,14 +175,4 @@ export function createConnectorAuthorization(deps: ConnectorAuthorizationDeps) {
       return closeAll();
     },
   };
-}
-
-/** The work goes on, but nobody waits for it any more. */
-function unlessAborted<Result>(work: Promise<Result>, signal: AbortSignal): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const abandon = () => reject(signal.reason);
-    if (signal.aborted) abandon();
-    signal.addEventListener('abort', abandon);
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abandon));
-  });
 }

@@ -7,7 +7,7 @@ import type { FileReference } from '../../conversation/message/handed-context.ts
 import type { LibraryScope } from '../mirror/scope.ts';
 import { isNoteFile, isSessionAttachment, isUnconfirmedAttachment } from '../records/mapping/map-file.ts';
 import { withYourNotes } from '../records/mapping/your-notes.ts';
-import type { AttachmentsList, SessionNote } from '../records/session-detail.ts';
+import type { SessionAttachments, SessionNote } from '../records/session-detail.ts';
 
 export const TEXT_LIMIT_BYTES = 256 * 1024;
 
@@ -58,7 +58,7 @@ export function notesOf(scope: LibraryScope, session: SessionRecord): SessionNot
   });
 }
 
-export function attachmentsOf(scope: LibraryScope, sessionId: string, owner: string): AttachmentsList {
+export function attachmentsOf(scope: LibraryScope, sessionId: string, owner: string): SessionAttachments {
   const isAttached = (file: FileRecord) =>
     file.sessionId === sessionId &&
     file.ownerUserId === owner &&

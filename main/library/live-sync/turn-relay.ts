@@ -3,7 +3,6 @@
  * alone: a change of the stored log would show the same words twice, and is held back. The log is read before the
  * turn's end is told, so that the stored reply is there when the live one goes.
  */
-
 import type { ChatTurnUpdate } from '../../chat/chat-turn.ts';
 import { endsTurn } from '../../conversation/events/open-turns.ts';
 import type { Library } from '../library.ts';

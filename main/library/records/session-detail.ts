@@ -7,12 +7,15 @@ import type { ActiveTurn } from './noriva-turn.ts';
 
 export type SessionDetail = RecordingDetail | ChatDetail;
 
-export interface RecordingDetail extends SessionAttachments {
+export interface RecordingDetail {
   session: LibrarySession;
   notes: SessionNote[];
   /** The first page. */
   transcript: TranscriptPage;
   audioFileId?: string;
+  attachments: FileReference[];
+  /** How many are being deleted. */
+  attachmentsDeleting: number;
 }
 
 /** Notes of a session; the summary is one of them. */
@@ -27,15 +30,10 @@ export interface SessionNote {
   truncated: boolean;
 }
 
-export interface SessionAttachments {
-  attachments: FileReference[];
-  /** How many are being deleted. */
-  attachmentsDeleting: number;
-}
-
 /** A session's attachments read by themselves. */
-export interface AttachmentsList {
+export interface SessionAttachments {
   files: FileReference[];
+  /** How many more are being deleted. */
   deleting: number;
 }
 

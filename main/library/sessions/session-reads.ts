@@ -15,7 +15,7 @@ import { assertCurrent, type LibraryScope, ownerId } from '../mirror/scope.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
 import type { LibrarySession, SessionKind } from '../records/library-session.ts';
 import { mapSession } from '../records/mapping/map-session.ts';
-import type { AttachmentsList, RecordingDetail, SessionDetail } from '../records/session-detail.ts';
+import type { RecordingDetail, SessionAttachments, SessionDetail } from '../records/session-detail.ts';
 import { pinnedFirst, tagKey } from '../tags/item-tags.ts';
 import { page, pageBefore } from '../transcript/transcript-pages.ts';
 import type { TranscriptPage } from '../transcript/transcript-turn.ts';
@@ -72,7 +72,10 @@ function firstAudioOf({ state }: SessionRecord): string | undefined {
     .find(([, profile]) => numberIn(profile, 'durationMillis') > 0)?.[0];
 }
 
-export async function sessionAttachments(scope: LibraryScope, sessionId: string): Promise<AttachmentsList> {
+export async function sessionAttachments(
+  scope: LibraryScope,
+  sessionId: string,
+): Promise<SessionAttachments> {
   await serve(scope, 'files');
   return attachmentsOf(scope, sessionId, await ownerId(scope));
 }

@@ -64,7 +64,7 @@ export function openedOnDemand(open: () => MeetingLinesStore, log: Log): () => M
   };
 }
 
-/** For what would else be said ten times a second. */
+/** Logs its first line only: a store that doesn't open is asked for again at every partial. */
 function once(log: Log): Log {
   let isSaid = false;
   return (line) => {

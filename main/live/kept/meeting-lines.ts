@@ -2,7 +2,7 @@
  * The lines of live meetings on this computer, encrypted. A meeting's whole list is handed in at each change, and only
  * the rows that differ are written. A seal says that the list is complete.
  */
-import { type DatabaseConnection, openEncrypted } from '../../account/stores/encrypted-database.ts';
+import { type DatabaseConnection, migrate, openEncrypted } from '../../account/stores/encrypted-database.ts';
 import type { SessionLine } from '../session/live-view.ts';
 
 const MIGRATIONS: readonly string[] = [
@@ -47,7 +47,7 @@ export function openMeetingLines(path: string, key: Buffer): MeetingLinesStore {
 }
 
 export function createMeetingLines(database: DatabaseConnection, steps = MIGRATIONS): MeetingLinesStore {
-  migrate(database, steps);
+  migrate(database, steps, 'The meeting lines are');
   const sql = prepare(database);
   const known = new Map<string, Stored>();
 
@@ -120,21 +120,6 @@ function difference({ rows, lines: before }: Stored, lines: readonly SessionLine
   if (kept === rows.size) return { changed, gone: [] };
   const ids = new Set(lines.map(({ id }) => id));
   return { changed, gone: [...rows.keys()].filter((id) => !ids.has(id)) };
-}
-
-function migrate(database: DatabaseConnection, steps: readonly string[]): void {
-  database.pragma('journal_mode = WAL');
-  database.pragma('synchronous = NORMAL');
-  const version = Number(database.pragma('user_version', { simple: true }));
-  if (version > steps.length)
-    throw new Error(`The meeting lines are from a newer Noriva (schema ${version}).`);
-  for (const [index, step] of steps.entries()) {
-    if (index < version) continue;
-    database.transaction(() => {
-      database.exec(step);
-      database.pragma(`user_version = ${index + 1}`);
-    })();
-  }
 }
 
 function prepare(database: DatabaseConnection) {

@@ -1,5 +1,4 @@
 /** The writes of a running meeting: one at a time, every few seconds while it changes, a heartbeat while it doesn't. */
-
 import {
   describeError,
   isSessionGone,

@@ -6,7 +6,6 @@
  * A meeting stays on the helper's disk until the core answers its report with "done": every new run of the helper
  * reports again what is still there.
  */
-
 import type { DictationCommand } from '../../dictation/helper-events.ts';
 import type { DictationMessage } from '../../dictation/windows/dictation-messages.ts';
 import type { DeviceFile } from '../../files/send-file.ts';

@@ -2,7 +2,6 @@
  * Problem reports: what the person writes, a picture of the window if they want to send one, and the last warnings
  * and errors. Nothing of it is kept here.
  */
-
 import type { RecentErrors } from '../logs/recent-errors.ts';
 import { scrubSecrets } from '../logs/scrub.ts';
 import { MAX_SCREENSHOT_CHARS, type ProblemReport } from './problem-report.ts';

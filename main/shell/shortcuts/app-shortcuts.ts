@@ -2,7 +2,6 @@
  * The application's own system-wide shortcuts: one opens it, one starts meeting notes. A key that is in use, here
  * or in another application, is refused, and the shortcut keeps the one it had.
  */
-
 import type { RecordFile } from '../../base/record-file.ts';
 import {
   canonicalAccelerator,

@@ -2,7 +2,6 @@
  * The layout file: which main windows are open, with their tabs, and how wide each one's columns are. It is read
  * anew for every operation, and earlier versions of the application wrote it in other forms.
  */
-
 import { createRecordFile } from '../../base/record-file.ts';
 import { entryOf, filledText, listOf, mapOf, recordOf } from '../../base/values/stored-values.ts';
 import { type ColumnPrefs, DEFAULT_COLUMNS, normalizeColumns } from './window-records.ts';

@@ -2,7 +2,6 @@
  * Every main window and its tabs. The last visible window hides instead of closing, so that the application lives
  * on in the tray, and the windows open at quit come back at the next start. Where they stood isn't kept.
  */
-
 import type { LayoutStore } from './layout-store.ts';
 import type { ManagedWindow, SendPageEvent } from './main-window.ts';
 import { applyTabCommand } from './tab-set.ts';

@@ -1,5 +1,4 @@
 /** What the account holds beside its library, and the pushed notices that keep both current. */
-
 import { tmpdir } from 'node:os';
 import { nativeImage, screen, shell } from 'electron';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
@@ -26,8 +25,8 @@ import { type Contacts, createContacts } from '../../library/people/contacts.ts'
 import { createPeople, type People } from '../../library/people/people.ts';
 import { createVoice, type Voice } from '../../library/people/voice.ts';
 import { type Account, createAccount } from '../../library/settings/account/account.ts';
-import { APP_ICON_SIZE, type AppIcons, createAppIcons } from '../../library/settings/app-icons.ts';
 import { createTodoSettings, type TodoSettings } from '../../library/settings/todo-settings-service.ts';
+import { APP_ICON_SIZE, type AppIcons, createAppIcons } from '../../meetings/app-icons.ts';
 import { CONTEXT_LAYER, type Experiments } from '../../shell/features/experiments.ts';
 import type { WiredAgentWork } from '../agents/wire-agent-work.ts';
 import type { WiredAgents } from '../agents/wire-agents.ts';

@@ -1,5 +1,4 @@
 /** The signed-in account beneath everything else: the sign-in, the way to the back end, what is kept on disk. */
-
 import { app, safeStorage, shell } from 'electron';
 import { createQuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { Environment } from '../../account/build-settings.ts';

@@ -1,5 +1,4 @@
 /** The chat with the product AI: its client, who hears of its turns, and what goes with a message. */
-
 import { app, shell } from 'electron';
 import { language } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';

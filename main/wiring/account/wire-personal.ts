@@ -1,5 +1,4 @@
 /** What the application remembers of each account that is used on this computer. */
-
 import type { Environment } from '../../account/build-settings.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../../account/stores/local-data.ts';

@@ -1,5 +1,4 @@
 /** What is kept on this computer for the signed-in account, and what of its use is told to the back end. */
-
 import { safeStorage } from 'electron';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { Environment } from '../../account/build-settings.ts';

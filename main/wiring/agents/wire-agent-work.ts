@@ -1,5 +1,4 @@
 /** The user's work with agents: messages, new conversations and threads, their history, plans and chains. */
-
 import { app, clipboard, nativeImage, shell } from 'electron';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';

@@ -1,5 +1,4 @@
 /** The agents of this computer: their daemon, its tie to the account, the folders they share, their conversations. */
-
 import { app, dialog, type OpenDialogOptions, shell } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';

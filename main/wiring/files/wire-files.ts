@@ -1,5 +1,4 @@
 /** The library's files and what agents made: their copies on this computer, and how pages get to see them. */
-
 import { clipboard, protocol } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';

@@ -1,5 +1,4 @@
 /** The meeting that is under way: its words as they are spoken, the person's notes, and questions about it. */
-
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { network } from '../../base/network.ts';
 import { elapsed, schedule } from '../../base/schedule.ts';

@@ -1,5 +1,4 @@
 /** Meetings on this computer: the helper that records them, when it may, and their way to the back end. */
-
 import { app, dialog, Notification, nativeTheme, powerMonitor, systemPreferences } from 'electron';
 import { language, t } from '../../../catalogs/app-language.ts';
 import type { DesktopCore } from '../../agents/daemon/desktop-core.ts';

@@ -1,5 +1,4 @@
 /** Everything that tells a person that something needs them, and that keeps quiet when it had better. */
-
 import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
 import { language } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';

@@ -1,5 +1,4 @@
 /** The application menu, the tray's beside it, and the menus that pages ask for. */
-
 import { app, Menu, type MenuItemConstructorOptions } from 'electron';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 import type { TovraAccessService } from '../../shell/features/tovra-access.ts';

@@ -1,5 +1,4 @@
 /** The settings of this computer and the application's own shortcuts, over the platform that carries them out. */
-
 import { app, globalShortcut, nativeTheme, shell } from 'electron';
 import { chooseLanguage, language, t } from '../../../catalogs/app-language.ts';
 import type { AppLanguage } from '../../../catalogs/languages.ts';

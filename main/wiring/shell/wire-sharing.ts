@@ -1,5 +1,4 @@
 /** What a person sends out of the application: the picture of their days with it, and reports of problems. */
-
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { app, ClipboardItem, clipboard, dialog, type SaveDialogOptions } from 'electron';

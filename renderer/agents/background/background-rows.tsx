@@ -7,7 +7,7 @@ import { failureText } from '../../kit/data/failure-text.ts';
 import { formatRunTime, formatUntil } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
-import { usePassing } from '../../kit/page/use-passing.ts';
+import { useExpiring } from '../../kit/page/use-expiring.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './background.module.css';
 import { type BackgroundRecord, endWords } from './background-record.ts';
@@ -59,7 +59,7 @@ export function EndedRow({ end, provider }: { end: BackgroundEnd; provider: Conv
 }
 
 function useStop({ taskId, state }: BackgroundTask, onStop: BackgroundRecord['onStop']) {
-  const [asked, setAsked] = usePassing<BackgroundTask['state']>(STOP_ASKED_MS);
+  const [asked, setAsked] = useExpiring<BackgroundTask['state']>(STOP_ASKED_MS);
   const [failure, setFailure] = useState<string>();
 
   async function stop() {

@@ -2,7 +2,6 @@
  * Sends a draft to the conversation that it was written in: its files go up first, then the screen sends the message.
  * Afterwards only what was sent is cleared, and after a failure nothing.
  */
-
 import { present } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import { failureText } from '../../kit/data/failure-text.ts';

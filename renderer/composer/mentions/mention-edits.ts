@@ -1,5 +1,4 @@
 /** What addressing a draft does to its text. */
-
 import { mentionAt } from '../draft/mention-words.ts';
 import type { Span } from '../draft/pill-marks.ts';
 import {

@@ -1,5 +1,4 @@
 /** The to-dos, recordings and files of the library, as the plus menu offers them. */
-
 import type { ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';

@@ -1,5 +1,4 @@
 /** How a file that an agent made is described: its type, where it is, what it holds. */
-
 import { entryOf } from '../../../main/base/values/stored-values.ts';
 import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
 import { outputKind } from '../../../main/conversation/files/conversation-files.ts';

@@ -3,7 +3,6 @@
  * A window that gets smaller shows its old picture in the wrong place for a moment: until it has landed, what would
  * jump is not drawn.
  */
-
 import type { Schedule, Scheduled } from '../../../main/base/schedule.ts';
 import {
   type BarDock,

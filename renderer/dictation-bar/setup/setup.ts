@@ -2,7 +2,6 @@
  * The panel that leads to a first dictation, with the keys or with a ring: when it is open, and the words of that try.
  * While it is open it asks for the permissions again and again, since the system doesn't tell when one is given.
  */
-
 import { repeat } from '../../../main/base/repeat.ts';
 import type { Schedule } from '../../../main/base/schedule.ts';
 import type { BarBridge, LatestDictation } from '../../../main/dictation/bar/bar-bridge.ts';

@@ -3,7 +3,7 @@ import type { DictationHistoryRow } from '../../../main/dictation/dictation-hist
 import { DetailPage } from '../../kit/columns/detail-page.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
-import { usePassing } from '../../kit/page/use-passing.ts';
+import { useExpiring } from '../../kit/page/use-expiring.ts';
 import { Properties, PropertyRow } from '../../kit/properties/property.tsx';
 import { t } from '../../kit/translator.ts';
 import { detailTitle, factLength, factTime, isCleaned, rowKind } from '../dictation-words.ts';
@@ -76,7 +76,7 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
 /** As it was said, with what the clean-up dropped struck through. */
 function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow; onCopy: () => void }) {
   const pieces = useMemo(() => diffWords(raw, text), [raw, text]);
-  const [copied, setCopied] = usePassing<true>(TICK_MS);
+  const [copied, setCopied] = useExpiring<true>(TICK_MS);
 
   let at = 0;
   return (

@@ -1,5 +1,4 @@
 /** What the list says of what came of an action. */
-
 import type { SavedCount, UploadResult } from '../../../main/files/file-check.ts';
 import type { RenameFileOutcome } from '../../../main/library/records/library-file.ts';
 import { t } from '../../kit/translator.ts';

@@ -1,5 +1,4 @@
 /** How many files may be attached, and how a page says what was left out. These lines are English in every language. */
-
 import { MAX_AGENT_FILES, MAX_SESSION_ATTACHMENTS } from '../../../main/bridge/limits.ts';
 
 /** One more than a message or a to-do takes, to see that a batch is too many. */

@@ -1,5 +1,6 @@
 /** Pictures that were copied, not picked: they have no place on disk, so the page reads them itself. */
 import { refusalText } from '../../../main/files/uploads/file-limits.ts';
+import { dataAddress } from '../files/data-address.ts';
 
 export const THUMB_PX = 168;
 
@@ -42,13 +43,4 @@ export function thumbSize({ width, height }: { width: number; height: number }) 
   const scale = Math.min(1, THUMB_PX / Math.max(width, height));
   const scaled = (length: number) => Math.max(1, Math.round(length * scale));
   return { width: scaled(width), height: scaled(height) };
-}
-
-function dataAddress(blob: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
 }

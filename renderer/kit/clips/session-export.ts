@@ -1,5 +1,4 @@
 /** A session's summary and transcript as files. */
-
 import { firstCodePoints, normalizeLine } from '../../../main/base/values/text.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { SessionDetail } from '../../../main/library/records/session-detail.ts';

@@ -1,7 +1,10 @@
 import { useMemo, useState } from 'react';
 import { withKnownParts } from './unchanged-parts.ts';
 
-/** The value of last time, or its parts, wherever they say the same. `merge` answers which, and is always the same. */
+/**
+ * Hands on the very records of the last drawing wherever the new ones say the same, so that nothing below is drawn
+ * again for them. `merge` must be the same function each time.
+ */
 export function useSame<Value>(
   value: Value,
   merge: (known: Value, value: Value) => Value = withKnownParts,

@@ -75,7 +75,6 @@ export function selectAll(order: readonly string[], focus = order[0]): ListSelec
   return { ids: new Set(order), anchor: order[0], focus };
 }
 
-/** Without the rows that left the list. */
 /** To look for a few is faster than to ask for each of thousands whether it's one of them. */
 const FEW = 5;
 
@@ -84,6 +83,7 @@ function listedOf(ids: ReadonlySet<string>, order: readonly string[]): Set<strin
   return new Set(order.filter((id) => ids.has(id)));
 }
 
+/** Without the rows that left the list. */
 export function pruneSelection(selection: ListSelection, order: readonly string[]): ListSelection {
   const { ids, anchor, focus } = selection;
   const listed = listedOf(ids, order);

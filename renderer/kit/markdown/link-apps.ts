@@ -1,5 +1,4 @@
 /** What stands beside a link: the mark of the application that it leads to, and how its pull request stands. */
-
 import { entryOf, present } from '../../../main/base/values/stored-values.ts';
 import { type PrStatuses, prLink } from '../../../main/conversation/threads/pull-request.ts';
 import type { ConnectorEntry } from '../../../main/library/connectors/connectors.ts';

@@ -18,7 +18,7 @@ export function escapeIsFree(event: KeyboardEvent, own?: Element | null): boolea
   return (
     event.key === 'Escape' &&
     !event.defaultPrevented &&
-    // Escape may mean the text.
+    // In a field that holds text, Escape is the field's: the person may want to drop what they typed.
     !isWriting() &&
     !hasOpenLayer(own)
   );

@@ -1,5 +1,4 @@
 /** The choices that several screens share. Those of one screen stand with it, by the same hook. */
-
 import { isBoolean, isText } from '../../../main/base/values/whole-record.ts';
 import { isConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { MarkedProvider } from '../marks/agent-mark.tsx';

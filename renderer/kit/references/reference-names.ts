@@ -1,5 +1,4 @@
 /** The names of the items and threads that a text mentions. */
-
 import { entryOf } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { Labels } from '../../../main/conversation/message/composition.ts';

@@ -1,5 +1,4 @@
 /** The user's own words on sessions, to-dos and files. Names that differ only in their case are one tag. */
-
 import { MAX_TAG_LENGTH, MAX_TAGS_PER_ITEM, type TagChange } from '../../../main/library/records/tags.ts';
 import type { MenuEntry } from '../../../main/shell/windows/window-records.ts';
 import { language, t } from '../translator.ts';

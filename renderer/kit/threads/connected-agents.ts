@@ -1,5 +1,4 @@
 /** Which agents can be given work. */
-
 import type { AgentAvailability, Availabilities } from '../../../main/agents/computer/agent-availability.ts';
 import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
 import { type ConversationAgent, isAcpProvider } from '../../../main/conversation/threads/agent-providers.ts';

@@ -1,4 +1,6 @@
 /** The window moves under the pointer while it is dragged, so a drag is measured on the screen and not in the page. */
+import { swallowClick } from '../../kit/page/swallow-click.ts';
+
 const DRAG_SLOP = 4;
 
 /** What is pressed, typed in, scrolled or dragged for its own sake. */
@@ -48,11 +50,4 @@ export function followDrag(surface: HTMLElement, move: Move, excluded?: string):
     tracking?.abort();
     surface.removeEventListener('pointerdown', press);
   };
-}
-
-/** Letting go of the pill is not a wish to open it. */
-function swallowClick(): void {
-  const swallow = (click: Event) => click.stopPropagation();
-  addEventListener('click', swallow, true);
-  setTimeout(() => removeEventListener('click', swallow, true));
 }

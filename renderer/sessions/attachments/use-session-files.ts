@@ -11,7 +11,7 @@ import { SESSION_ATTACHMENTS, useExperiments } from '../../kit/status/experiment
  */
 export function useSessionFiles(
   sessionId: string | undefined,
-  listed: SessionAttachments['attachments'] | undefined,
+  listed: SessionAttachments['files'] | undefined,
   root: () => Element | null,
   deleting = 0,
 ): { files: TodoFiles; drop: AttachDrop } {

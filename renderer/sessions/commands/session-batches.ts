@@ -1,5 +1,4 @@
 /** Changes to any number of sessions, in requests that each carry as many as one may. */
-
 import { inBatches } from '../../../main/base/values/batches.ts';
 import { MAX_DELETE, MAX_TAG_ITEMS } from '../../../main/bridge/limits.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';

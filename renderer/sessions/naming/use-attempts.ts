@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
-import { usePassing } from '../../kit/page/use-passing.ts';
+import { useExpiring } from '../../kit/page/use-expiring.ts';
 
 const UNDO_MS = 10_000;
 
@@ -21,7 +21,7 @@ export interface Attempts {
 /** Changes of who spoke: one that fails is said, one that succeeds can be taken back for a while. */
 export function useAttempts(): Attempts {
   const [failed, setFailed] = useState(false);
-  const [offer, setOffer] = usePassing<{ message: string; undo: () => Promise<unknown> }>(UNDO_MS);
+  const [offer, setOffer] = useExpiring<{ message: string; undo: () => Promise<unknown> }>(UNDO_MS);
 
   const attempt = useCallback(async <Result>(work: () => Promise<Result>) => {
     setFailed(false);

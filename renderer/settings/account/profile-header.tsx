@@ -2,6 +2,7 @@ import { type ChangeEvent, useRef, useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { dataAddress } from '../../kit/files/data-address.ts';
 import { AccountAvatar } from '../../kit/marks/account-avatar.tsx';
 import { accountLines } from '../../kit/status/account-lines.ts';
 import { t } from '../../kit/translator.ts';
@@ -28,7 +29,7 @@ export function ProfileHeader({ auth }: { auth: AuthState }) {
     if (!file) return;
     setProblem(undefined);
     try {
-      setPicture(await addressOf(file));
+      setPicture(await dataAddress(file));
     } catch {
       setProblem(t('account.profile.unreadable'));
     }
@@ -90,13 +91,4 @@ export function ProfileHeader({ auth }: { auth: AuthState }) {
       )}
     </header>
   );
-}
-
-function addressOf(file: File): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
 }

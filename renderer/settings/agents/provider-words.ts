@@ -1,5 +1,4 @@
 /** How an agent stands on this computer. */
-
 import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { AgentsStatus } from '../../../main/agents/computer/agents-status.ts';
 import { type ConversationAgent, isAcpProvider } from '../../../main/conversation/threads/agent-providers.ts';

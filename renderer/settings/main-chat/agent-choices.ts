@@ -1,5 +1,4 @@
 /** Who the main chat can be with. */
-
 import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { AgentsStatus } from '../../../main/agents/computer/agents-status.ts';
 import {

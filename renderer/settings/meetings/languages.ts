@@ -1,5 +1,4 @@
 /** The transcription languages as a window in its own language names them. */
-
 import {
   MULTI_TRANSCRIPT_LANGUAGE_CODE as MULTI_LANGUAGE,
   TRANSCRIPTION_LANGUAGES,

@@ -2,7 +2,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { usePassing } from '../../kit/page/use-passing.ts';
+import { useExpiring } from '../../kit/page/use-expiring.ts';
 import { isWindows } from '../../kit/platform.ts';
 import { t } from '../../kit/translator.ts';
 import { Row } from '../rows/row.tsx';
@@ -37,7 +37,7 @@ interface KeyRowProps<Value> {
 export function KeyRow<Value>(props: KeyRowProps<Value>) {
   const { title, detail, hint, current, changed, offer, onTake, onReset } = props;
   const { recording, blocked, start, stop, take } = useRecording(props);
-  const [refused, setRefused] = usePassing<string>(REFUSAL_MS);
+  const [refused, setRefused] = useExpiring<string>(REFUSAL_MS);
 
   function reset() {
     setRefused();

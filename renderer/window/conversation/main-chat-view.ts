@@ -13,7 +13,7 @@ export function mainChatView(thread?: { sessionId: string; kind: string }): Shel
     : { section: 'noriva', topic: sessionId };
 }
 
-/** It shows the main chat because it says nothing else. */
+/** A view of the chat section that names neither a chat nor a conversation shows the main chat. */
 export function namesNoThread(view: ShellView): boolean {
   return isChatView(view) && !view.topic && !view.conversationId;
 }

@@ -13,7 +13,7 @@ import { t } from '../../kit/translator.ts';
 import { builtInAgents, isLimited, providerText } from '../../settings/agents/provider-words.ts';
 import { Step } from '../stage/step.tsx';
 import { Folders } from './folders.tsx';
-import { Onward, Row, Rows } from './rows.tsx';
+import { NextStep, Row, Rows } from './rows.tsx';
 
 interface ListedAgent {
   provider: ConversationAgent;
@@ -49,11 +49,11 @@ export function Agents({ onDone }: { onDone: () => void }) {
       {agents.some(isReady) ? (
         <Folders onDone={onDone} />
       ) : (
-        <Onward note={isKnown ? t('first-run.agents-later') : undefined}>
+        <NextStep note={isKnown ? t('first-run.agents-later') : undefined}>
           <Button kind="primary" size="large" disabled={!isKnown} onClick={onDone}>
             {t(isKnown ? 'first-run.continue-without' : 'first-run.continue')}
           </Button>
-        </Onward>
+        </NextStep>
       )}
     </Step>
   );

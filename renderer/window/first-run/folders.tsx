@@ -5,7 +5,7 @@ import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './first-run.module.css';
-import { Onward, Row, Rows } from './rows.tsx';
+import { NextStep, Row, Rows } from './rows.tsx';
 
 const FOLDER = <Icon name="files" />;
 
@@ -84,11 +84,11 @@ export function Folders({ onDone }: { onDone: () => void }) {
         </Rows>
         <p className={styles.note}>{t('agents.folders.note')}</p>
       </section>
-      <Onward>
+      <NextStep>
         <Button kind="primary" size="large" disabled={busy} onClick={share}>
           {t(ticked.length > 0 ? 'first-run.folders-share' : 'first-run.done')}
         </Button>
-      </Onward>
+      </NextStep>
     </>
   );
 }

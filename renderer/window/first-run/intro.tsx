@@ -2,7 +2,7 @@ import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
 import { Step } from '../stage/step.tsx';
-import { Onward, Row, Rows } from './rows.tsx';
+import { NextStep, Row, Rows } from './rows.tsx';
 
 interface IntroProps {
   ready: boolean;
@@ -26,11 +26,11 @@ export function Intro({ ready, meetings, onNext }: IntroProps) {
           {t('first-run.agents-row')}
         </Row>
       </Rows>
-      <Onward>
+      <NextStep>
         <Button kind="primary" size="large" disabled={!ready} onClick={onNext}>
           {t('first-run.continue')}
         </Button>
-      </Onward>
+      </NextStep>
     </Step>
   );
 }

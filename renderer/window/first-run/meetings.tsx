@@ -5,7 +5,7 @@ import { t } from '../../kit/translator.ts';
 import { TranscriptChoice } from '../../sessions/transcript-choice/transcript-choice.tsx';
 import { Step } from '../stage/step.tsx';
 import styles from './first-run.module.css';
-import { Onward } from './rows.tsx';
+import { NextStep } from './rows.tsx';
 
 interface MeetingsProps {
   initial: MeetingTranscribe;
@@ -23,7 +23,7 @@ export function Meetings({ initial, unavailable, allSound, asksForMic, onAnswer 
     <Step title={t('ui.meeting-title')} note={t('first-run.meetings-body')}>
       {allSound && <p className={styles.note}>{t('first-run.meetings-all-sound')}</p>}
       <TranscriptChoice value={choice} onChoose={choose} unavailable={unavailable} />
-      <Onward note={asksForMic ? t('first-run.meetings-note') : undefined}>
+      <NextStep note={asksForMic ? t('first-run.meetings-note') : undefined}>
         <Button kind="primary" size="large" onClick={() => onAnswer(true, choice)}>
           {t(asksForMic ? 'first-run.meetings-allow' : 'first-run.continue')}
         </Button>
@@ -32,7 +32,7 @@ export function Meetings({ initial, unavailable, allSound, asksForMic, onAnswer 
             {t('ui.not-now')}
           </Button>
         )}
-      </Onward>
+      </NextStep>
     </Step>
   );
 }

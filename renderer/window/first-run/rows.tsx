@@ -28,8 +28,8 @@ export function Row({ as: Element = 'div', mark, title, children, end }: RowProp
   );
 }
 
-/** The way on, and a word about it. */
-export function Onward({ note, children }: { note?: string; children: ReactNode }) {
+/** The button that leads to the next step, with a note under it. */
+export function NextStep({ note, children }: { note?: string; children: ReactNode }) {
   return (
     <div className={styles.onward}>
       {children}

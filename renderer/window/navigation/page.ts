@@ -2,7 +2,6 @@
  * One step of a tab's history: what the main column shows and what is open beside it. Beside a chat there is a panel
  * with tabs, and what is open is always one of them.
  */
-
 import { sameChanges } from '../../conversation/changes/changes-target.ts';
 import type { ScrollMark } from '../../kit/columns/detail-scroll.ts';
 import { type BesideTarget, besideKey, threadOf } from './beside-target.ts';

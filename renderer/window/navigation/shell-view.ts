@@ -1,5 +1,4 @@
 /** What the main column of a window shows. */
-
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import type { FolderNeed } from '../../../main/agents/threads/conversation-start.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';

@@ -1,5 +1,4 @@
 /** A conversation with an agent: in the middle of the window, on its way there, or as a pane beside something else. */
-
 import { useCallback, useMemo } from 'react';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import { pendingThreadId } from '../../../main/conversation/threads/agent-providers.ts';

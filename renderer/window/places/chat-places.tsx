@@ -1,5 +1,4 @@
 /** The chat with the product AI: in the middle of the window, or as a pane beside something else. */
-
 import { useCallback, useMemo } from 'react';
 import { NorivaView } from '../../chat/page/noriva-view.tsx';
 import type { ChatCallbacks, ChatPane, WaysOn } from '../../chat/page/noriva-view-props.ts';

@@ -1,5 +1,4 @@
 /** What the places of a window are called: in tabs, in heads, and on the way back to them. */
-
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';

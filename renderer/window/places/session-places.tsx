@@ -1,5 +1,4 @@
 /** The sessions: their section, and one of them beside something else or alone. */
-
 import { useMemo } from 'react';
 import type { Beside, SessionOpeners } from '../../sessions/detail/session-openers.ts';
 import { SessionPane } from '../../sessions/detail/session-pane.tsx';

@@ -1,5 +1,4 @@
 /** The to-dos: their section, and one of them beside something else or alone. */
-
 import { useMemo } from 'react';
 import { useProposalsOn } from '../../kit/status/proposals.ts';
 import { useShownTodos } from '../../kit/todos/use-shown-todos.ts';

@@ -1,5 +1,4 @@
 /** The lines at the head of a page that say where it came from, or what it is about, and lead there. */
-
 import { useCallback, useMemo } from 'react';
 import { SETTING_READS } from '../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../kit/data/use-cached.ts';

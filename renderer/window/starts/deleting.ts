@@ -1,5 +1,4 @@
 /** Threads leave the lists as soon as their deletion is confirmed, and come back if it fails. */
-
 import { inBatches } from '../../../main/base/values/batches.ts';
 import { MAX_DELETE } from '../../../main/bridge/limits.ts';
 import { t } from '../../kit/translator.ts';

@@ -1,5 +1,4 @@
 /** Hands a to-do, a message or a file to an agent, in a new conversation. */
-
 import type { ThreadRequest } from '../../../main/agents/threads/conversation-start.ts';
 import { uuidv7 } from '../../../main/base/identifiers.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';

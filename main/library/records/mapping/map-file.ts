@@ -1,5 +1,4 @@
 /** A stored file row as pages see it, and the classes of files that lists, notes and search tell apart. */
-
 import type { FileRecord } from '../../../account/back-end/files.ts';
 import { filledText, numberOf, present, recordOf, textOf } from '../../../base/values/stored-values.ts';
 import type { LibraryFile } from '../library-file.ts';

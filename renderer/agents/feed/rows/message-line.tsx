@@ -26,8 +26,8 @@ export const MessageLine = memo(function MessageLine(props: MessageLineProps) {
   const after = waitingLine(props, feed) ?? (tellsOfFailure ? undeliveredLine(props, feed) : undefined);
 
   if (kind === 'noriva')
-    return <NorivasMessage message={message} after={after} agentRuns={props.agentRuns} />;
-  if (kind === 'thread') return <ThreadsMessage message={message} after={after} inBlock={props.inBlock} />;
+    return <MessageFromNoriva message={message} after={after} agentRuns={props.agentRuns} />;
+  if (kind === 'thread') return <MessageFromThread message={message} after={after} inBlock={props.inBlock} />;
   return <UsersMessage message={message} after={after} review={props.review} />;
 });
 
@@ -36,7 +36,7 @@ interface Written {
   after: ReactNode;
 }
 
-function NorivasMessage({ message, after, agentRuns }: Written & { agentRuns: boolean }) {
+function MessageFromNoriva({ message, after, agentRuns }: Written & { agentRuns: boolean }) {
   const { provider, chatSessionId, proposalsOn, onOpenChat } = useFeed();
   const { whoIs } = useMembers();
   const replying = useReply();
@@ -55,7 +55,7 @@ function NorivasMessage({ message, after, agentRuns }: Written & { agentRuns: bo
   );
 }
 
-function ThreadsMessage({ message, after, inBlock }: Written & { inBlock: boolean }) {
+function MessageFromThread({ message, after, inBlock }: Written & { inBlock: boolean }) {
   const { sessionId, writesToOthers, onOpenChat, onOpenThread } = useFeed();
   const { whoIs, room } = useMembers();
   const groupChatOn = useGroupChatOn();

@@ -1,4 +1,4 @@
-/** The places in rows where the page draws a card of its own. */
+/** Cards that the page draws and not the feed: it hands the feed a function for each kind, which the rows call here. */
 import type { ReactNode } from 'react';
 import type { AgentPlan } from '../../../../main/library/transcript/agent-plan.ts';
 import type { Handoff } from '../../../../main/library/transcript/handoff.ts';

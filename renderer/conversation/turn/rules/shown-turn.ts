@@ -3,9 +3,9 @@ import { instantOf } from '../../../../main/base/values/instants.ts';
 import { type AgentTurn, isLive } from '../../../../main/conversation/events/agent-turn.ts';
 import { OUTSIDE_FILES_ITEM, type TurnItem } from '../../../../main/conversation/events/turn-item.ts';
 import { itemSteps, type ReplyStep, stepOf } from '../../../../main/conversation/steps/reply-step.ts';
-import { providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { formatWorkedFor } from '../../../kit/formats/time.ts';
 import type { MarkedProvider } from '../../../kit/marks/agent-mark.tsx';
+import { providerNameOf } from '../../../kit/threads/agent-names.ts';
 import { t } from '../../../kit/translator.ts';
 
 /** An agent's turn, a turn of the companion agent, or a reply of the product AI. Every `AgentTurn` is one. */
@@ -31,9 +31,8 @@ export function entryStep(entry: TurnEntry): ReplyStep | undefined {
   return isItem(entry) ? stepOf(entry) : entry;
 }
 
-export function workName(provider: MarkedProvider): string {
-  return provider === 'noriva' ? t('ask.noriva') : providerName(provider);
-}
+/** Who does a turn's work, as its head says it. */
+export const workName = providerNameOf;
 
 export function turnSteps({ steps, items = [] }: Pick<ShownTurn, 'steps' | 'items'>): readonly ReplyStep[] {
   return steps ?? itemSteps(items);

@@ -3,7 +3,7 @@ import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
-import { usePassing } from '../../../kit/page/use-passing.ts';
+import { useExpiring } from '../../../kit/page/use-expiring.ts';
 import { t } from '../../../kit/translator.ts';
 import type { ActivitySummary } from '../statistics/summary.ts';
 import { recapContent, recapFileName } from './recap-content.ts';
@@ -17,7 +17,7 @@ export function ShareButton({ summary, today }: { summary: ActivitySummary; toda
   const { activity } = useApi();
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);
-  const [copied, setCopied] = usePassing<true>(COPIED_MS);
+  const [copied, setCopied] = useExpiring<true>(COPIED_MS);
 
   async function share({ currentTarget }: MouseEvent) {
     if (busy) return;

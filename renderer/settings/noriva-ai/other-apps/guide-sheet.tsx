@@ -2,7 +2,7 @@ import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { FormSheet } from '../../../kit/layers/form-sheet.tsx';
 import { SheetButtons } from '../../../kit/layers/sheet.tsx';
-import { usePassing } from '../../../kit/page/use-passing.ts';
+import { useExpiring } from '../../../kit/page/use-expiring.ts';
 import { t } from '../../../kit/translator.ts';
 import { type Guide, MCP_URL } from './guides.ts';
 import styles from './other-apps.module.css';
@@ -51,7 +51,7 @@ export function GuideSheet({ guide, onClose }: GuideSheetProps) {
 const COPIED_MS = 2000;
 
 function CopyLine({ label, text }: { label: string; text: string }) {
-  const [copied, setCopied] = usePassing<true>(COPIED_MS);
+  const [copied, setCopied] = useExpiring<true>(COPIED_MS);
 
   function copy() {
     navigator.clipboard.writeText(text).then(

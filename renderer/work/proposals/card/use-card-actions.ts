@@ -6,7 +6,7 @@ import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { t } from '../../../kit/translator.ts';
 import { hideLocally, localEdits, unhideLocally } from '../editing/local-proposals.ts';
 import type { OpenedProposal, ProposalMeeting } from '../opened-proposal.ts';
-import { type CardRowEntry, went } from '../rules/card-rows.ts';
+import { type CardRowEntry, hasBegun } from '../rules/card-rows.ts';
 import { startProblem, startRows } from '../start-proposals.ts';
 
 /** What a card asks of the chat that it stands in. */
@@ -53,7 +53,7 @@ export function useCardActions(
       const { row, meeting, todo, proposal } = entry;
       const sessionId = todo?.executionSessionId;
       // The conversation of a draft's to-do is that of an earlier run.
-      if (!sessionId || !went(entry)) return onOpenProposal?.({ cardEventId, row, meeting });
+      if (!sessionId || !hasBegun(entry)) return onOpenProposal?.({ cardEventId, row, meeting });
       const provider = conversations.find((each) => each.sessionId === sessionId)?.provider ?? todo.chatAgent;
       onOpenChat?.(
         { sessionId, provider: provider ?? 'noriva' },

@@ -72,8 +72,8 @@ export function conversationOf(
   return conversation?.provider === 'tovra' ? undefined : conversation;
 }
 
-/** It is no longer an offer. */
-export function went({ reading: { facts } }: CardRowEntry): boolean {
+/** The user has started it: its row follows the work and offers nothing. */
+export function hasBegun({ reading: { facts } }: CardRowEntry): boolean {
   return facts.started || facts.starting;
 }
 
@@ -86,5 +86,5 @@ export function isDrawn(
   const { proposal, todo, reading } = entry;
   if (reading.view.state === 'removed') return false;
   if (todo?.proposal?.dismissed_at || dismissed.includes(proposal.id)) return false;
-  return !(went(entry) && todo?.executionSessionId && sent.has(todo.executionSessionId));
+  return !(hasBegun(entry) && todo?.executionSessionId && sent.has(todo.executionSessionId));
 }

@@ -1,5 +1,4 @@
 /** Mika's computers, and what Claude, Codex and Tovra do for her. */
-
 import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import type { FileDiff, ToolCall } from '../../../../main/conversation/events/turn-item.ts';
 import { addAgentThread, toItem } from '../agent-threads.ts';

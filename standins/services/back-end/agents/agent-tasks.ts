@@ -1,5 +1,4 @@
 /** What the user decides about the work of agents: stop it, go on, answer what it asks, open what it made. */
-
 import { listOf, recordOf, textOf } from '../../../../main/base/values/stored-values.ts';
 import type { AgentAnswer } from '../../../../main/conversation/events/agent-request.ts';
 import { turnMetadata } from '../../../../main/conversation/events/session-event.ts';
@@ -49,8 +48,7 @@ export const agentTasksRoutes = {
   },
 } satisfies Partial<Routes>;
 
-/** When the usage limit is over that a task waits for, or ran into. */
-/** What the turn says of it, else what its computer does. */
+/** When the usage limit is over that a task waits for, or ran into: as its turn says, or else as its computer does. */
 function resetTime(call: Asked, taskId: string): unknown {
   const { sessionId, event } = turnEvent(call, taskId);
   const turn = recordOf(turnMetadata(event));

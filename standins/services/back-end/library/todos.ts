@@ -1,5 +1,4 @@
 /** To-dos. A change names the version that it was made on, and is refused with the present row when it is stale. */
-
 import { randomUUID } from 'node:crypto';
 import type { Delegation, TodoRecord } from '../../../../main/account/back-end/todos.ts';
 import { listOf, recordOf, type StoredRecord } from '../../../../main/base/values/stored-values.ts';

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
 
 /** A state that ends by itself. Each value that is set has the whole time, even the same one again. */
-export function usePassing<Value>(
+export function useExpiring<Value>(
   ms: number,
   /** One that doesn't pass stays until it is replaced or taken away. */
   passes: (value: Value) => boolean = () => true,

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import { mkdir, readdir, readFile, realpath, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import { replaceFile } from '../../base/replace-file.ts';
+import { replaceFile } from '../base/replace-file.ts';
 
 export const APP_ICON_SIZE = { width: 64, height: 64 };
 const MOST_ICONS = 200;
