@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
+import { MEMORY_IMPORT_EXPORT } from '../../main/account/feature-flags.ts';
 import type { ConnectorCatalog, ConnectorEntry } from '../../main/library/connectors/connectors.ts';
 import type { Person } from '../../main/library/people/person.ts';
 import type { MemoryPage } from '../../main/library/settings/ai-memory.ts';
 import { ApiProvider } from '../kit/api.tsx';
-import { MEMORY_IMPORT_EXPORT } from '../kit/status/experiments.ts';
 import { ConnectorCatalogPage } from '../settings/connectors/connector-catalog-page.tsx';
 import { ConnectorsSection } from '../settings/connectors/connectors-section.tsx';
 import { useConnectorCatalog } from '../settings/connectors/use-connector-catalog.ts';

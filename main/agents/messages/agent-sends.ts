@@ -22,7 +22,7 @@ import { logFailure } from '../agents-error.ts';
 import type { AgentsComputer } from '../computer/agents-status.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import { createAttachmentUploads } from './attachment-uploads.ts';
-import { createDelivery, type OpenedOutbox } from './delivery.ts';
+import { createDelivery, type NotedSignIn } from './delivery.ts';
 import { type HeldFilesDeps, holdFiles, keptFileOf, leftCopies } from './held-files.ts';
 import { createLocalThumbnails, type Thumbnail } from './local-thumbnails.ts';
 import { createMessageWriter, type MessageWriter, notSent } from './message-writer.ts';
@@ -59,13 +59,13 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
   const { outbox, generation, library, onChange, now, newId = () => uuidv7(now()) } = given;
   const thumbnails = createLocalThumbnails(given.thumbnail);
   let removeLeftCopies: ReturnType<typeof leftCopies> | undefined = leftCopies(given.keptFiles);
-  const deps = { ...given, newId, thumbnails, begin, hold, refresh, changed };
+  const deps = { ...given, newId, thumbnails, noteSignIn, hold, refresh, changed };
   const post = createDelivery({ ...deps, putUp: createAttachmentUploads(deps) });
   const { send, save } = createMessageWriter({ ...deps, post });
 
-  function begin(): () => Promise<OpenedOutbox> {
-    const begun = generation();
-    return async () => ({ store: await outbox(), isCurrent: () => generation() === begun });
+  function noteSignIn(): NotedSignIn {
+    const noted = generation();
+    return { openOutbox: async () => ({ store: await outbox(), isCurrent: () => generation() === noted }) };
   }
 
   function hold(files: readonly AgentSendFile[]) {
@@ -95,7 +95,7 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
     ...createComputerActions(deps),
     localThumbnail: thumbnails.get,
     async resume() {
-      const opened = await begin()();
+      const opened = await noteSignIn().openOutbox();
       removeLeftCopies?.(given.everyWrite).catch((failure) => logFailure('remove left copies', failure));
       removeLeftCopies = undefined;
       const waiting = pendingWrites(opened.store, 'agent').filter(goesAgain);

@@ -34,6 +34,11 @@ export interface DeliveryDeps {
   trace: Trace;
 }
 
+/** The sign-in under which a piece of work began. */
+export interface NotedSignIn {
+  openOutbox: () => Promise<OpenedOutbox>;
+}
+
 /** The outbox as a piece of work opened it, and whether that sign-in still holds. */
 export interface OpenedOutbox {
   store: LocalStore;

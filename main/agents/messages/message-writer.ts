@@ -16,13 +16,12 @@ import {
 import type { AgentSendFile } from '../../files/send-file.ts';
 import { AgentsError } from '../agents-error.ts';
 import type { AgentSendOptions, AgentSendOutcome } from './agent-send.ts';
-import type { OpenedOutbox, Post, Posted } from './delivery.ts';
+import type { NotedSignIn, OpenedOutbox, Post, Posted } from './delivery.ts';
 import { keptFileOf } from './held-files.ts';
 import { failureOfSend, heldSend, sendsTo, withAttachments } from './kept-send.ts';
 
 export interface MessageWriterDeps {
-  /** Notes the sign-in at once; the outbox is opened for that one whenever it is asked for. */
-  begin: () => () => Promise<OpenedOutbox>;
+  noteSignIn: () => NotedSignIn;
   hold: (files: readonly AgentSendFile[]) => Promise<KeptAttachment[]>;
   post: Post;
   changed: (sessionId: string) => void;
@@ -62,7 +61,7 @@ export function notSent(cause?: unknown): AgentsError {
 }
 
 export function createMessageWriter({
-  begin,
+  noteSignIn,
   hold,
   post,
   changed,
@@ -74,19 +73,19 @@ export function createMessageWriter({
 
   async function send(sessionId: string, text: string, options: SendOptions = {}): Promise<AgentSendOutcome> {
     const { files = [], accepted, ...message } = options;
-    const open = begin();
+    const signIn = noteSignIn();
     const inTurn = writing.get(sessionId) ?? oneAtATime();
     writing.set(sessionId, inTurn);
 
     const saved = await inTurn(async () => {
-      const outbox = await open();
+      const outbox = await signIn.openOutbox();
       if (!outbox.isCurrent()) throw notSent();
       const { clientMessageId } = message;
       const earlier = clientMessageId && heldSend(outbox.store, sendKey(clientMessageId, sessionId));
       if (earlier)
         return save(outbox, { sessionId, text, attachments: earlier.body.attachments, ...message });
       const attachments = await hold(files);
-      return save(await open(), { sessionId, text, attachments, ...message });
+      return save(await signIn.openOutbox(), { sessionId, text, attachments, ...message });
     });
     return accepted ? acceptance(saved) : undefined;
   }

@@ -33,10 +33,10 @@ export interface Resend {
 }
 
 export function createResend(deps: ResendDeps): Resend {
-  const { begin, post, save, library, refresh, changed, shareFolder, wording, newId, now } = deps;
+  const { noteSignIn, post, save, library, refresh, changed, shareFolder, wording, newId, now } = deps;
 
   async function review(sessionId: string, target: ReviewTarget, key = newId()): Promise<void> {
-    const outbox = await begin()();
+    const outbox = await noteSignIn().openOutbox();
     const body = { sessionId, text: 'Review', review: target };
     const request: AgentSend = { kind: 'agent', key, at: new Date(now()).toISOString(), body };
     const posted = await post(outbox, keep(outbox, request));
@@ -52,8 +52,8 @@ export function createResend(deps: ResendDeps): Resend {
   const hasFolder = async (code: string | undefined) => code !== 'workspace_not_found' || shareFolder();
 
   async function retry(sessionId: string, taskId: string): Promise<void> {
-    const open = begin();
-    const outbox = await open();
+    const signIn = noteSignIn();
+    const outbox = await signIn.openOutbox();
     const kept = sendsTo(outbox.store, sessionId).find((send) => messageIdOf(send) === taskId);
     if (kept) {
       if (await hasFolder(kept.code)) await post(outbox, kept);
@@ -65,7 +65,7 @@ export function createResend(deps: ResendDeps): Resend {
     if (!isOwn(message)) throw new AgentsError(t('errors.resend-not-yours'));
     if (turn?.status === 'failed' && !(await hasFolder(turn.error?.code))) return;
     if (turn?.review) await review(sessionId, turn.review);
-    else save(await open(), writtenAgain(sessionId, message));
+    else save(await signIn.openOutbox(), writtenAgain(sessionId, message));
   }
 
   async function exchangeOf(sessionId: string, taskId: string) {

@@ -1,4 +1,5 @@
 import { present, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
+import type { CardAnswersDeps } from '../../chat/card-answers.ts';
 import type { ChatSendOptions, ChatSendResult, ResumeControl } from '../../chat/chat-send.ts';
 import { NO_LONGER_PENDING } from '../../chat/chat-send.ts';
 import { compositionOf, replyMessageId } from '../checks/messages.ts';
@@ -6,7 +7,7 @@ import { boundedString, fail, optional, trimmed, uuid } from '../checks/values.t
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_CHAT_MESSAGE } from '../limits.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { type CardAnswerDeps, createCardAnswers } from './card-answers.ts';
+import { cardAnswerHandlers } from './card-answers.ts';
 
 type Chat = typeof IpcInvoke.chat;
 type Operations = ServiceOf<Chat>;
@@ -22,13 +23,13 @@ export interface ChatService extends Pick<Operations, 'stop' | 'queue' | 'remove
   create?: Operations['create'];
 }
 
-export interface ChatDeps extends CardAnswerDeps {
+export interface ChatDeps extends CardAnswersDeps {
   chat: ChatService;
 }
 
 export function chatHandlers(deps: ChatDeps): Handlers<Chat> {
   const { chat } = deps;
-  const cards = createCardAnswers(deps);
+  const cards = cardAnswerHandlers(deps);
   return {
     send: handle((given, message, options) => {
       const chatId = optional(given, uuid);

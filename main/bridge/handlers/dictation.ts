@@ -5,13 +5,13 @@ import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation
 import { type DictationPrefs, isPrefsPatch } from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings } from '../../dictation/dictation-settings.ts';
 import { RING_ACTIONS } from '../../dictation/ring-settings.ts';
+import { createSharedSettings } from '../../dictation/service/shared-settings.ts';
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import { fail, matching, oneOf, optional, uuid, wholeNumber } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import type { ShortcutPause, ShortcutPauseDeps } from '../shortcut-pause.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
-import { createSharedSettings } from './dictation-settings.ts';
 
 type Dictation = typeof IpcInvoke.dictation;
 type Operations = ServiceOf<Dictation>;

@@ -65,11 +65,11 @@ interface Parts {
 }
 
 /** An account's outbox, and the sign-in under which it was opened. */
-export type OpenedOutbox = Pick<KeptMessage, 'outbox' | 'generation'>;
+export type SignInOutbox = Pick<KeptMessage, 'outbox' | 'generation'>;
 
 export interface Attempts {
   /** Never fails. Does nothing while another attempt for the message runs. */
-  dispatch: (opened: OpenedOutbox, write: ChatSend, origin: SendOrigin) => Promise<void>;
+  dispatch: (opened: SignInOutbox, write: ChatSend, origin: SendOrigin) => Promise<void>;
   running: (taskId: string) => KeptMessage | undefined;
 }
 
@@ -78,7 +78,7 @@ export function createAttempts(deps: AttemptsDeps, parts: Parts): Attempts {
   const running = new Map<string, KeptMessage>();
   const isCurrent = (message: KeptMessage) => deps.generation() === message.generation;
 
-  async function dispatch(opened: OpenedOutbox, write: ChatSend, origin: SendOrigin): Promise<void> {
+  async function dispatch(opened: SignInOutbox, write: ChatSend, origin: SendOrigin): Promise<void> {
     if (running.has(write.key)) return;
     const message = messageOf(opened, write);
     const release = order.hold(write);
@@ -193,7 +193,7 @@ export function createAttempts(deps: AttemptsDeps, parts: Parts): Attempts {
   return { dispatch, running: (taskId) => running.get(taskId) };
 }
 
-export function messageOf({ outbox, generation }: OpenedOutbox, { key, body }: ChatSend): KeptMessage {
+export function messageOf({ outbox, generation }: SignInOutbox, { key, body }: ChatSend): KeptMessage {
   return { outbox, generation, taskId: key, sessionId: body.sessionId };
 }
 

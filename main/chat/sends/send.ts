@@ -9,7 +9,7 @@ import type { ChatSend, ChatSendBody } from '../../conversation/message-list/kep
 import { ChatError } from '../chat-error.ts';
 import type { ChatSendOptions, ChatSendResult, ResumeControl } from '../chat-send.ts';
 import type { Acceptances } from './acceptances.ts';
-import type { Attempts, OpenedOutbox } from './attempts.ts';
+import type { Attempts, SignInOutbox } from './attempts.ts';
 import { chatToMake, keptMessage } from './kept-messages.ts';
 import type { NewChats } from './new-chats.ts';
 
@@ -108,7 +108,7 @@ export function createSends(deps: SendDeps, { attempts, acceptances, newChats }:
     return true;
   }
 
-  async function openOutbox(): Promise<OpenedOutbox> {
+  async function openOutbox(): Promise<SignInOutbox> {
     const begun = generation();
     const outbox = await deps.outbox().catch((failure) => {
       throw new ChatError(

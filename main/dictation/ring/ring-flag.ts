@@ -1,6 +1,5 @@
 import type { EnvironmentName } from '../../account/build-settings.ts';
-
-const DESKTOP_RING_DICTATION = 'experimental.desktopRingDictation';
+import { DESKTOP_RING_DICTATION } from '../../account/feature-flags.ts';
 
 /** Whether the ring may be used at all: always in development, elsewhere where the account has it switched on. */
 export function ringInputEnabled(

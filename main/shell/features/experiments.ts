@@ -4,19 +4,13 @@
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import { TOVRA_GADGET } from '../../account/feature-flags.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import type { Now } from '../../base/schedule.ts';
 import { isRecord, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ExperimentsState } from './experiments-state.ts';
 
 export type ExperimentFlags = ExperimentsState['flags'];
-
-/** The companion agent. */
-export const TOVRA_GADGET = 'experimental.tovraGadget';
-/** People by their names, and who does a to-do. */
-export const CONTEXT_LAYER = 'context_layer';
-export const DICTATION = 'experimental.dictation';
-export const ANTIGRAVITY = 'experimental.antigravity';
 
 /** Counted from the start of the last read, also of one that failed. */
 export const REFRESH_INTERVAL_MS = 5 * 60_000;

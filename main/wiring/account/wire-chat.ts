@@ -4,6 +4,7 @@ import { language } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { localChatRecord } from '../../account/back-end/sessions.ts';
+import { PLACES } from '../../account/feature-flags.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { Outbox } from '../../account/stores/outbox.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
@@ -138,8 +139,7 @@ export function wireChat(surroundings: ChatSurroundings): WiredChat {
     openTurnChat: (taskId) => openTurns.sessionOf(taskId) ?? library.syncedTurnChat(taskId),
     timeZone,
     deviceLocale: () => app.getLocale(),
-    userLocation: async () =>
-      experiments.flags()['experimental.places'] ? macLocation.forChat() : undefined,
+    userLocation: async () => (experiments.flags()[PLACES] ? macLocation.forChat() : undefined),
     onThis: surroundings.wording.onThis,
     newId: () => uuidv7(),
     random: Math.random,

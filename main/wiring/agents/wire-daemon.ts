@@ -1,6 +1,7 @@
 /** The agent daemon's supervisor, with what must be in its state folder before it starts. */
 import { app, powerMonitor, powerSaveBlocker, utilityProcess } from 'electron';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
+import { ANTIGRAVITY } from '../../account/feature-flags.ts';
 import { createAcpCatalogSync } from '../../agents/acp/acp-catalog-sync.ts';
 import type { AgentsStatusService } from '../../agents/computer/agents-status-service.ts';
 import { type AgentPower, createAgentPower } from '../../agents/daemon/agent-power.ts';
@@ -10,7 +11,7 @@ import { createDesktopCore, type DesktopCoreDeps } from '../../agents/daemon/des
 import type { SharedFolders } from '../../agents/folders/shared-folders.ts';
 import { isPairedWith, readPairing } from '../../agents/state-folder/credentials.ts';
 import { schedule } from '../../base/schedule.ts';
-import { ANTIGRAVITY, type Experiments } from '../../shell/features/experiments.ts';
+import type { Experiments } from '../../shell/features/experiments.ts';
 
 export interface DaemonSurroundings {
   apiUrl: string;

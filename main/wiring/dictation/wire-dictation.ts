@@ -5,6 +5,7 @@ import { app, clipboard, globalShortcut, powerMonitor, shell } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { Environment } from '../../account/build-settings.ts';
+import { DICTATION } from '../../account/feature-flags.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import { ownerToken } from '../../account/sign-in/signed-in-account.ts';
 import { accountFileName } from '../../account/stores/account-file-name.ts';
@@ -30,7 +31,7 @@ import { createDictationRelays, relayUrl } from '../../dictation/relay/dictation
 import { createRingGestureProbe } from '../../dictation/ring/gesture-probe.ts';
 import { ringInputEnabled } from '../../dictation/ring/ring-flag.ts';
 import type { Analytics } from '../../shell/analytics/analytics.ts';
-import { DICTATION, type Experiments } from '../../shell/features/experiments.ts';
+import type { Experiments } from '../../shell/features/experiments.ts';
 import type { AppShortcuts } from '../../shell/shortcuts/app-shortcuts.ts';
 import { createGlobalShortcut } from '../../shell/shortcuts/global-shortcut.ts';
 import type { SendPageEvent } from '../../shell/windows/main-window.ts';

@@ -2,12 +2,13 @@
 import { app, type NativeImage, Notification, nativeImage, powerMonitor } from 'electron';
 import { language } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { CONTEXT_LAYER } from '../../account/feature-flags.ts';
 import { elapsed, schedule } from '../../base/schedule.ts';
+import { oncePerTurn } from '../../chat/once-per-turn.ts';
 import type { Library } from '../../library/library.ts';
 import { badgeBitmap } from '../../shell/attention/badge-picture.ts';
 import { createBannerPoster } from '../../shell/attention/banner-poster.ts';
 import { createNeedsYou } from '../../shell/attention/needs-you.ts';
-import { oncePerTurn } from '../../shell/attention/next-message.ts';
 import { createNotesReady } from '../../shell/attention/notes-ready.ts';
 import { createNotificationPermission } from '../../shell/attention/notification-permission.ts';
 import { createPresence } from '../../shell/attention/presence.ts';
@@ -18,7 +19,7 @@ import {
   createTurnNotifier,
   type NotifierDeps,
 } from '../../shell/attention/turn-banners.ts';
-import { CONTEXT_LAYER, type Experiments } from '../../shell/features/experiments.ts';
+import type { Experiments } from '../../shell/features/experiments.ts';
 import type { Route } from '../../shell/windows/window-tabs.ts';
 import type { WiredAccountData } from '../account/wire-account-data.ts';
 import type { WiredAgents } from '../agents/wire-agents.ts';

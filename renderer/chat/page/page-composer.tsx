@@ -1,3 +1,4 @@
+import { SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import type { AttachController } from '../../composer/attachments/attach-controller.ts';
 import { ChatComposer } from '../../composer/chat-composer/chat-composer.tsx';
 import { useNextMessage } from '../../composer/suggestion/use-next-message.ts';
@@ -5,7 +6,7 @@ import { useMainChatChoice } from '../../conversation/main-chat/set-main-chat.ts
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { useLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { offersWhatDidIMiss } from '../../kit/live/unseen-speech.ts';
-import { SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { threadTrayRows } from '../../work/tray/rules/tray-entries.ts';
 import { ChatStart } from '../start/chat-start.tsx';

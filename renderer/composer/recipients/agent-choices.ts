@@ -1,9 +1,10 @@
 /** The agents that new work can be handed to, with what a person should know before choosing one. */
+
+import { AGENT_AUTO_ROUTING, PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import { onAny, onThis } from '../../kit/formats/device-wording.ts';
-import { AGENT_AUTO_ROUTING, PROPOSALS } from '../../kit/status/experiments.ts';
 import { providerNameOf } from '../../kit/threads/agent-names.ts';
 import { connectedAgents } from '../../kit/threads/connected-agents.ts';
 import type { AgentChoice } from '../../kit/threads/recipients.ts';

@@ -1,6 +1,7 @@
 /** Whether a message may go to several threads. */
 import { useCallback } from 'react';
-import { GROUP_CHAT, useExperimentsAnswer, useLatestExperiments } from '../../kit/status/experiments.ts';
+import { GROUP_CHAT } from '../../../main/account/feature-flags.ts';
+import { useExperimentsAnswer, useLatestExperiments } from '../../kit/status/experiments.ts';
 
 export function useGroupChatOn(): boolean {
   return useGroupChatAnswer() ?? false;

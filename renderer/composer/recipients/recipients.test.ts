@@ -1,7 +1,8 @@
 import { afterEach, describe, expect, it } from 'vitest';
+import { PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import { CLOSED, PROPOSALS } from '../../kit/status/experiments.ts';
+import { CLOSED } from '../../kit/status/experiments.ts';
 import { connectedAgents } from '../../kit/threads/connected-agents.ts';
 import { attemptFor, holdsAttempt } from '../sending/send-attempts.ts';
 import { connectedAgentChoices, mentionChoices } from './agent-choices.ts';

@@ -1,8 +1,9 @@
 /** The week's allowance of the product AI, as a chat's composer shows it and respects it. */
 import { useEffect, useState } from 'react';
+import { AI_USAGE_WEEK } from '../../../main/account/feature-flags.ts';
 import { useApi } from '../../kit/api.tsx';
 import { formatUntil } from '../../kit/formats/time.ts';
-import { AI_USAGE_WEEK, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { aiUsageState, useAiUsage } from '../../kit/usage/ai-usage.ts';
 import { UsageRingButton } from '../../kit/usage/ring-button.tsx';

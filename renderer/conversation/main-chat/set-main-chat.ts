@@ -1,8 +1,9 @@
 /** Making a thread the main chat, and taking that back. Whatever comes of it is said in the window's notice. */
 import { useCallback } from 'react';
+import { MAIN_CHAT_ANY_THREAD } from '../../../main/account/feature-flags.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import { useApi } from '../../kit/api.tsx';
-import { MAIN_CHAT_ANY_THREAD, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { MainChatNoticeStore, type MainChatUndo, showMainChatFailure } from './main-chat-notice.ts';
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { GROUP_CHAT, PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';
 import { mentionChoices } from '../../composer/recipients/agent-choices.ts';
 import { computerGroups } from '../../composer/recipients/candidates.ts';
@@ -6,7 +7,7 @@ import type { MentionSetup } from '../../composer/recipients/mention-setup.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useAgentsStatus } from '../../kit/status/agents.ts';
 import { useContextLayer } from '../../kit/status/context-layer.ts';
-import { GROUP_CHAT, PROPOSALS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { useThreads } from '../../kit/threads/use-threads.ts';
 import { useListedComputerSessions } from '../chains/computer-sessions.tsx';
 import { agentThreadDeliveries } from './agent-thread-deliveries.ts';

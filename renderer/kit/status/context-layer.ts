@@ -4,9 +4,8 @@ import {
   CONTEXT_LAYER_CONTACTS,
   CONTEXT_LAYER_INFERENCE,
   CONTEXT_LAYER_VOICE,
-  type ExperimentFlags,
-  useExperiments,
-} from './experiments.ts';
+} from '../../../main/account/feature-flags.ts';
+import { type ExperimentFlags, useExperiments } from './experiments.ts';
 
 /** How much the pages say of people. Each phase needs the first. */
 export interface ContextLayer {

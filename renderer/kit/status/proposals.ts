@@ -1,4 +1,5 @@
-import { PROPOSALS, useExperiments } from './experiments.ts';
+import { PROPOSALS } from '../../../main/account/feature-flags.ts';
+import { useExperiments } from './experiments.ts';
 
 export function useProposalsOn(): boolean {
   return useExperiments().flags[PROPOSALS] === true;

@@ -1,9 +1,10 @@
+import { SESSION_ATTACHMENTS } from '../../../main/account/feature-flags.ts';
 import type { SessionAttachments } from '../../../main/library/records/session-detail.ts';
 import { sessionHolder } from '../../attachments/uploads.ts';
 import { useTodoAttach } from '../../attachments/use-todo-attach.ts';
 import { type TodoFiles, useTodoFiles } from '../../attachments/use-todo-files.ts';
 import type { AttachDrop } from '../../composer/attachments/use-attach-drop.tsx';
-import { SESSION_ATTACHMENTS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 
 /**
  * The files attached to a session, and what lets its screen take more: those dropped on it, pasted in `root`, or

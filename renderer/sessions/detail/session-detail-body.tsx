@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import type { RecordingDetail } from '../../../main/library/records/session-detail.ts';
 import { SegmentedControl } from '../../kit/controls/segmented-control.tsx';
 import { DetailActions } from '../../kit/detail-head/detail-actions.tsx';
@@ -8,7 +9,7 @@ import { processingCopy } from '../../kit/sessions/processing-copy.ts';
 import { type SessionAudio, useSessionAudio } from '../../kit/sessions/use-session-audio.ts';
 import { useSessionNames } from '../../kit/sessions/use-session-names.ts';
 import { takeMoment, useWaitingMoment } from '../../kit/sessions/waiting-moment.ts';
-import { SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { YourNotesContext } from '../../notes/your-notes-context.ts';
 import { SessionAttachments } from '../attachments/session-attachments.tsx';

@@ -1,9 +1,10 @@
 import { useMemo } from 'react';
+import { SESSION_SHARE } from '../../../main/account/feature-flags.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useStore } from '../../kit/data/store.ts';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
 import { reportShared } from '../../kit/sessions/copy-session-link.ts';
-import { SESSION_SHARE, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { createShareLink, type ShareLink, type ShareState } from './share-link.ts';
 

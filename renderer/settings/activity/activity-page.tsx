@@ -1,4 +1,5 @@
-import { ACTIVITY_STREAKS, useExperiments } from '../../kit/status/experiments.ts';
+import { ACTIVITY_STREAKS } from '../../../main/account/feature-flags.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { ActivityBody } from './page/activity-body.tsx';
 import { useActivity } from './statistics/use-activity.ts';
 

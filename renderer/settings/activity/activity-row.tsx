@@ -1,4 +1,5 @@
-import { ACTIVITY_STREAKS, useExperiments } from '../../kit/status/experiments.ts';
+import { ACTIVITY_STREAKS } from '../../../main/account/feature-flags.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { PushRow } from '../rows/row.tsx';
 import { Rows, Section } from '../rows/section.tsx';

@@ -1,8 +1,8 @@
+import { AUDIO_DONT_KEEP, MAIN_CHAT_ANY_THREAD } from '../../../main/account/feature-flags.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import { SETTING_READS } from '../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../kit/data/use-cached.ts';
 import type { SettingsPage } from '../../kit/guide/settings-links.ts';
-import { AUDIO_DONT_KEEP, MAIN_CHAT_ANY_THREAD } from '../../kit/status/experiments.ts';
 import { AccountPage } from '../account/account-page.tsx';
 import { ActivityPage } from '../activity/activity-page.tsx';
 import { AgentsPage } from '../agents/agents-page.tsx';

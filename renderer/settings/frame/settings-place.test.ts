@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CONTEXT_LAYER, DICTATION, MAIN_CHAT_ANY_THREAD } from '../../kit/status/experiments.ts';
+import { CONTEXT_LAYER, DICTATION, MAIN_CHAT_ANY_THREAD } from '../../../main/account/feature-flags.ts';
 import { hasSubpage, listedPages } from '../pages/settings-pages.ts';
 import { type SettingsPlace, shownPlace, stepOut, subpageTitle } from './settings-place.ts';
 

@@ -1,7 +1,8 @@
 import { useState } from 'react';
+import { MEMORY_IMPORT_EXPORT } from '../../../main/account/feature-flags.ts';
 import { MEMORY_VIEWS, type MemoryView } from '../../../main/library/settings/ai-memory.ts';
 import { SegmentedControl } from '../../kit/controls/segmented-control.tsx';
-import { MEMORY_IMPORT_EXPORT, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { ImportFlow } from './import/import-flow.tsx';
 import { TransferGroup } from './import/transfer-group.tsx';

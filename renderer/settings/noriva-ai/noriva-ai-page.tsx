@@ -1,12 +1,8 @@
+import { MEMORY, SUMMARY_INSTRUCTIONS, WEEKLY_LETTER } from '../../../main/account/feature-flags.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import type { SettingsExits } from '../../../main/library/settings/account-settings.ts';
 import type { ContextLayer } from '../../kit/status/context-layer.ts';
-import {
-  type ExperimentFlags,
-  MEMORY,
-  SUMMARY_INSTRUCTIONS,
-  WEEKLY_LETTER,
-} from '../../kit/status/experiments.ts';
+import type { ExperimentFlags } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { ConnectorCatalogPage } from '../connectors/connector-catalog-page.tsx';
 import { ConnectorsSection } from '../connectors/connectors-section.tsx';

@@ -1,15 +1,16 @@
 /** The pages of the settings, and which of them there are for this account now. */
+
+import {
+  ACTIVITY_STREAKS,
+  DICTATION,
+  MAIN_CHAT_ANY_THREAD,
+  MEMORY,
+} from '../../../main/account/feature-flags.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import type { SettingsPage, SettingsSubpage } from '../../kit/guide/settings-links.ts';
 import type { PictureName } from '../../kit/icons/icons.ts';
 import { contextLayerOf } from '../../kit/status/context-layer.ts';
-import {
-  ACTIVITY_STREAKS,
-  DICTATION,
-  type ExperimentFlags,
-  MAIN_CHAT_ANY_THREAD,
-  MEMORY,
-} from '../../kit/status/experiments.ts';
+import type { ExperimentFlags } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { voiceSettingsVisible } from '../noriva-ai/voice-settings-visible.ts';
 

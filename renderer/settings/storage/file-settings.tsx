@@ -1,8 +1,9 @@
+import { AUDIO_DONT_KEEP } from '../../../main/account/feature-flags.ts';
 import { AUDIO_RETENTION, type AudioState } from '../../../main/library/records/meeting-audio.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
 import { formatBytes } from '../../kit/formats/time.ts';
-import { AUDIO_DONT_KEEP, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { ChoiceRow } from '../rows/choice-row.tsx';
 import { Row } from '../rows/row.tsx';

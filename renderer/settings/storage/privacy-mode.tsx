@@ -1,6 +1,7 @@
+import { AUDIO_DONT_KEEP } from '../../../main/account/feature-flags.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
-import { AUDIO_DONT_KEEP, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { ToggleRow } from '../rows/row.tsx';
 import { Alert, Rows, Section } from '../rows/section.tsx';

@@ -1,10 +1,12 @@
 /** What stands above the account: the first things to try, the ring, and what keeps agents from working. */
+
+import { DICTATION } from '../../../main/account/feature-flags.ts';
 import { ringInputEnabled } from '../../../main/dictation/ring/ring-flag.ts';
 import { useMainChatChoice } from '../../conversation/main-chat/set-main-chat.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Dot } from '../../kit/feedback/dot.tsx';
-import { DICTATION, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { executorName } from '../../kit/threads/main-chat.ts';
 import { t } from '../../kit/translator.ts';
 import { ErrorLine } from '../blocks/error-line.tsx';

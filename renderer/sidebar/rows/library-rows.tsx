@@ -1,10 +1,12 @@
 /** The rows that lead away from the threads: the search, and the sections of the library. */
+
+import { DICTATION, SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import { Kbd } from '../../kit/controls/kbd.tsx';
 import { NeedsYouCount } from '../../kit/feedback/needs-you-count.tsx';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import type { PictureName } from '../../kit/icons/icons.ts';
-import { DICTATION, SCHEDULED_TASKS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { Row } from '../blocks/row.tsx';
 import { type LibrarySection, useInputs } from '../inputs.ts';

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
+import { THANKSGIVING_SPLASH } from '../../../main/account/feature-flags.ts';
 import { bridge } from '../../kit/bridge.ts';
-import { THANKSGIVING_SPLASH, useExperimentsAnswer } from '../../kit/status/experiments.ts';
+import { useExperimentsAnswer } from '../../kit/status/experiments.ts';
 
 /** As it was last known: at the start of the window nothing else is. */
 const FLAG_KEY = 'noriva.thanksgiving.on';

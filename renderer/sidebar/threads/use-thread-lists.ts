@@ -1,9 +1,10 @@
 /** The sidebar's threads in the forms in which they are drawn. Each is made again only when its sources changed. */
 import { useMemo } from 'react';
+import { PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { ThreadSection } from '../../../main/shell/thread-order/thread-order.ts';
 import { useListedComputerSessions } from '../../conversation/chains/computer-sessions.tsx';
 import { useSame } from '../../kit/data/use-same.ts';
-import { PROPOSALS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { useThreadOrder } from '../../kit/status/thread-order.ts';
 import type { SidebarInputs } from '../inputs.ts';
 import { type ShownThreads, shownThreads } from './on-screen.ts';

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type Ref, type RefObject, useImperativeHandle, useRef } from 'react';
+import { TODO_ATTACHMENTS } from '../../../main/account/feature-flags.ts';
 import { MAX_TITLE } from '../../../main/bridge/limits.ts';
 import type { TodoDetail, TodoFields, TodoPatch } from '../../../main/library/todos/todo.ts';
 import type { OwnerChoice } from '../../../main/library/todos/todo-owner.ts';
@@ -6,7 +7,7 @@ import { useTodoAttach } from '../../attachments/use-todo-attach.ts';
 import { useTodoFiles } from '../../attachments/use-todo-files.ts';
 import { hasOpenLayer } from '../../kit/page/free-keys.ts';
 import { isCommandKey } from '../../kit/platform.ts';
-import { TODO_ATTACHMENTS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import { ownerInfoOf } from '../owner/owner-words.ts';
 import { EmptyCircle } from './check-circle.tsx';

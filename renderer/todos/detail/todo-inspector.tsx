@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { TODO_ATTACHMENTS } from '../../../main/account/feature-flags.ts';
 import { MAX_TITLE } from '../../../main/bridge/limits.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
@@ -20,7 +21,7 @@ import { EditableText } from '../../kit/properties/editable-text.tsx';
 import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
 import type { CopyNotice } from '../../kit/sessions/copy-session-link.ts';
 import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
-import { TODO_ATTACHMENTS, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import type { RecipientPick } from '../../kit/threads/recipients.ts';
 import { t } from '../../kit/translator.ts';
 import type { HandedTodo } from '../../work/hand-off/hand-off.ts';

@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
 import type { EnvironmentName } from '../../../main/account/build-settings.ts';
+import { DICTATION } from '../../../main/account/feature-flags.ts';
 import { ringInputEnabled } from '../../../main/dictation/ring/ring-flag.ts';
-import { DICTATION, useExperimentsAnswer } from '../../kit/status/experiments.ts';
+import { useExperimentsAnswer } from '../../kit/status/experiments.ts';
 import { MAIN_CHAT, type Section } from '../navigation/shell-view.ts';
 import type { WindowActions } from './window-actions.ts';
 

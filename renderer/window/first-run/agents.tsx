@@ -1,3 +1,4 @@
+import { GROUP_CHAT, TOVRA_GADGET } from '../../../main/account/feature-flags.ts';
 import type { AgentAvailability } from '../../../main/agents/computer/agent-availability.ts';
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
 import { AgentLogin } from '../../agents/set-up/agent-login.tsx';
@@ -6,7 +7,7 @@ import { Button } from '../../kit/controls/button.tsx';
 import { Dot } from '../../kit/feedback/dot.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { useAgentsStatus } from '../../kit/status/agents.ts';
-import { GROUP_CHAT, TOVRA_GADGET, useExperiments } from '../../kit/status/experiments.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { agentProductName } from '../../kit/threads/agent-names.ts';
 import { isConnected } from '../../kit/threads/connected-agents.ts';
 import { t } from '../../kit/translator.ts';

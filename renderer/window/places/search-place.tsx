@@ -1,4 +1,5 @@
-import { DICTATION, useExperiments } from '../../kit/status/experiments.ts';
+import { DICTATION } from '../../../main/account/feature-flags.ts';
+import { useExperiments } from '../../kit/status/experiments.ts';
 import { useShownTodos } from '../../kit/todos/use-shown-todos.ts';
 import { SearchPalette } from '../../search/search-palette.tsx';
 import type { SearchResult } from '../../search/search-results.ts';

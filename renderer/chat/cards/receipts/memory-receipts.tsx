@@ -1,7 +1,8 @@
+import { MEMORY } from '../../../../main/account/feature-flags.ts';
 import type { MemoryReceipt } from '../../../../main/library/transcript/transcript-turn.ts';
 import { Button } from '../../../kit/controls/button.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
-import { MEMORY, useExperiments } from '../../../kit/status/experiments.ts';
+import { useExperiments } from '../../../kit/status/experiments.ts';
 import { t } from '../../../kit/translator.ts';
 import styles from './receipts.module.css';
 

@@ -1,3 +1,4 @@
+import { SCHEDULED_TASKS } from '../../../../main/account/feature-flags.ts';
 import { RightColumnToggle } from '../../../conversation/page/conversation-page.tsx';
 import type { RightColumn } from '../../../conversation/page/use-right-column.ts';
 import { Toolbar } from '../../../kit/columns/toolbar.tsx';
@@ -5,7 +6,7 @@ import { IconButton } from '../../../kit/controls/icon-button.tsx';
 import { AboutLine, ThreadBack } from '../../../kit/detail-head/thread-back.tsx';
 import type { About } from '../../../kit/detail-head/way-back.ts';
 import { usePageTitle } from '../../../kit/page/page-title.tsx';
-import { SCHEDULED_TASKS, useExperiments } from '../../../kit/status/experiments.ts';
+import { useExperiments } from '../../../kit/status/experiments.ts';
 import { t } from '../../../kit/translator.ts';
 import { useMeetingOf } from '../meeting-cites.tsx';
 import type { ChatPane } from '../noriva-view-props.ts';

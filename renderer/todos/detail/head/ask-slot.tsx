@@ -1,9 +1,10 @@
+import { AGENT_AUTO_ROUTING } from '../../../../main/account/feature-flags.ts';
 import { AskNorivaSplitButton } from '../../../composer/ask/ask-noriva-split-button.tsx';
 import { askChoices } from '../../../composer/recipients/agent-choices.ts';
 import { AskNorivaButton } from '../../../kit/detail-head/ask-noriva-button.tsx';
 import type { AskItem } from '../../../kit/detail-head/ask-pane.ts';
 import { useAgentsStatus } from '../../../kit/status/agents.ts';
-import { AGENT_AUTO_ROUTING, useExperiments } from '../../../kit/status/experiments.ts';
+import { useExperiments } from '../../../kit/status/experiments.ts';
 import { useRecentThreads } from '../../../kit/threads/recent-threads.ts';
 import type { TodoChat } from '../../../work/todo-chat/todo-chat.ts';
 import type { TodoInspectorProps } from '../todo-inspector.tsx';

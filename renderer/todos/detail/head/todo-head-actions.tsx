@@ -1,3 +1,4 @@
+import { SESSION_SHARE } from '../../../../main/account/feature-flags.ts';
 import type { TodoDetail } from '../../../../main/library/todos/todo.ts';
 import { CopyButton } from '../../../conversation/reply-tools/copy-button.tsx';
 import { useApi } from '../../../kit/api.tsx';
@@ -9,7 +10,7 @@ import { ShareButton } from '../../../kit/detail-head/share-button.tsx';
 import { shortcutLabel } from '../../../kit/formats/shortcut-label.ts';
 import { type CopyNotice, copyLinkNotice } from '../../../kit/sessions/copy-session-link.ts';
 import { useContextLayer } from '../../../kit/status/context-layer.ts';
-import { SESSION_SHARE, useExperiments } from '../../../kit/status/experiments.ts';
+import { useExperiments } from '../../../kit/status/experiments.ts';
 import { t } from '../../../kit/translator.ts';
 import type { TodoChat } from '../../../work/todo-chat/todo-chat.ts';
 import {

@@ -1,11 +1,12 @@
 /** What can be done with the rows that are chosen: the menu, the selection bar and the keys lead here. */
 import { useContext, useState } from 'react';
+import { SESSION_SHARE } from '../../../../main/account/feature-flags.ts';
 import { COMPOSITION_LIMITS } from '../../../../main/conversation/contract/limits.ts';
 import type { InboxSortMode } from '../../../../main/library/settings/todo-settings.ts';
 import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
 import { useMenu } from '../../../kit/menus/use-menu.ts';
 import { useAgentsStatus } from '../../../kit/status/agents.ts';
-import { SESSION_SHARE, useExperiments } from '../../../kit/status/experiments.ts';
+import { useExperiments } from '../../../kit/status/experiments.ts';
 import { tagVocabulary } from '../../../kit/tags/tags.ts';
 import { useRecentThreads } from '../../../kit/threads/recent-threads.ts';
 import { RecipientsContext } from '../../../kit/threads/recipients.ts';

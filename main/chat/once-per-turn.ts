@@ -2,8 +2,8 @@
  * What the person might say next. Every window that shows a conversation asks for it, so the back end is asked once
  * for each turn, and a turn for which it had no idea stays without one.
  */
-import type { AppLanguage } from '../../../catalogs/languages.ts';
-import type { SuggestionInput } from '../../chat/next-message.ts';
+import type { AppLanguage } from '../../catalogs/languages.ts';
+import type { SuggestionInput } from './next-message.ts';
 
 const KEPT_TURNS = 64;
 

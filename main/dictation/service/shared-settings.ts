@@ -5,9 +5,9 @@
  */
 import { accountPatch } from '../../account/dictation/account-settings.ts';
 import { type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
-import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';
-import type { DictationSettings, PrefsChanged } from '../../dictation/dictation-settings.ts';
-import type { DictationDeps, DictationService } from './dictation.ts';
+import type { DictationDeps, DictationService } from '../../bridge/handlers/dictation.ts';
+import type { DictationPrefs } from '../dictation-prefs.ts';
+import type { DictationSettings, PrefsChanged } from '../dictation-settings.ts';
 
 /** For the account's own settings; what comes later shows at the next reading. */
 const ACCOUNT_WAIT_MS = 1500;

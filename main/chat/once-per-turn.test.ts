@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
-import type { AppLanguage } from '../../../catalogs/languages.ts';
-import type { SuggestionInput } from '../../chat/next-message.ts';
-import { oncePerTurn } from './next-message.ts';
+import type { AppLanguage } from '../../catalogs/languages.ts';
+import type { SuggestionInput } from './next-message.ts';
+import { oncePerTurn } from './once-per-turn.ts';
 
 const exchange = (turnId: string): SuggestionInput => ({
   kind: 'agent',
