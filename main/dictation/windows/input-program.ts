@@ -1,8 +1,5 @@
 /** Finds and starts the program that watches the keys, reads the focus and pastes on Windows. */
-import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
-import { readLines } from '../../base/read-lines.ts';
+import { type Installation, programAt, startLineProgram } from '../../base/line-program.ts';
 import { schedule } from '../../base/schedule.ts';
 
 /** From the closing of its input to its kill. */
@@ -17,25 +14,20 @@ export interface InputProgram {
 }
 
 export function inputEntry(
-  { isPackaged, appPath, resourcesPath }: { isPackaged: boolean; appPath: string; resourcesPath: string },
-  exists: (path: string) => boolean = existsSync,
+  installation: Installation,
+  exists?: (path: string) => boolean,
 ): string | undefined {
-  const path = join(isPackaged ? resourcesPath : join(appPath, 'build'), 'win-input', 'NorivaInput.exe');
-  return exists(path) ? path : undefined;
+  return programAt(installation, 'win-input', 'NorivaInput.exe', exists);
 }
 
 export function launchInput(path: string, log: (line: string) => void): InputProgram {
-  const child = spawn(path, [], { stdio: ['pipe', 'pipe', 'ignore'], windowsHide: true });
-  child.on('error', ({ message }) => log(`[dictation] input helper: ${message}`));
-  child.stdin.on('error', () => undefined);
-
+  const program = startLineProgram(path, (message) => log(`[dictation] input helper: ${message}`));
   return {
-    write: (line) => void child.stdin.write(`${line}\n`),
-    onLine: (listener) => readLines(child.stdout, listener),
-    onExit: (listener) => void child.on('exit', listener).on('error', listener),
+    ...program,
+    onExit: program.onEnd,
     end() {
-      child.stdin.end();
-      schedule(() => child.kill(), END_GRACE_MS);
+      program.closeInput();
+      schedule(program.kill, END_GRACE_MS);
     },
   };
 }

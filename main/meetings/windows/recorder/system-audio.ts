@@ -2,13 +2,9 @@
  * The program that captures the computer's sound on Windows: where it lies, and one run of it, which is asked for a
  * single capture in a line of JSON and answers with frames of sound and news of its health.
  */
-import { spawn } from 'node:child_process';
-import { existsSync } from 'node:fs';
-import { join } from 'node:path';
-import { readLines } from '../../../base/read-lines.ts';
+import { type Installation, programAt, startLineProgram } from '../../../base/line-program.ts';
 import { oneOf, present, recordOf, type StoredRecord, textOf } from '../../../base/values/stored-values.ts';
 
-const EXE = 'NorivaAudio.exe';
 /** The first build of Windows that can capture the sound of one process. */
 const PROCESS_LOOPBACK_BUILD = 20348;
 /** 100 ms of 16-bit mono samples at 48 kHz. */
@@ -35,19 +31,8 @@ export interface SystemAudioRun {
   stop: () => void;
 }
 
-interface ApplicationFolders {
-  isPackaged: boolean;
-  appPath: string;
-  resourcesPath: string;
-}
-
-export function systemAudioEntry({
-  isPackaged,
-  appPath,
-  resourcesPath,
-}: ApplicationFolders): string | undefined {
-  const path = join(isPackaged ? resourcesPath : join(appPath, 'build'), 'win-audio', EXE);
-  return existsSync(path) ? path : undefined;
+export function systemAudioEntry(installation: Installation): string | undefined {
+  return programAt(installation, 'win-audio', 'NorivaAudio.exe');
 }
 
 /** Given a release such as "10.0.22631". */
@@ -57,16 +42,8 @@ export function hasProcessLoopback(release: string): boolean {
 }
 
 export function launchSystemAudio(path: string, log: (line: string) => void): SystemAudioProcess {
-  const child = spawn(path, [], { windowsHide: true, stdio: ['pipe', 'pipe', 'ignore'] });
-  child.on('error', ({ message }) => log(`[system-audio] ${message}`));
-  child.stdin.on('error', () => undefined);
-  return {
-    write: (line) => void child.stdin.write(`${line}\n`),
-    end: () => void child.stdin.end(),
-    onLine: (listener) => readLines(child.stdout, listener),
-    // Not at its exit, which can overtake a last line that says why.
-    onExit: (listener) => void child.once('close', listener).once('error', listener),
-  };
+  const program = startLineProgram(path, (message) => log(`[system-audio] ${message}`));
+  return { ...program, end: program.closeInput, onExit: program.onEnd };
 }
 
 type RunOptions = SystemAudioMode & {
