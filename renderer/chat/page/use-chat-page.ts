@@ -52,18 +52,18 @@ export function useChatPage(props: NorivaViewProps) {
     return turns.chat.send(to, text, { ...options, queued, onSent: shown.onSent });
   };
 
-  const sendComposed: ScreenSend = (text, uploadedTo, draft) => {
+  const sendComposed: ScreenSend = async (text, uploadedTo, draft) => {
     modified.end();
     if (shown.isMainPage) clearLeftConversation();
     const target = uploadedTo ?? chatId;
+    const inputId = followUps.countInput(target, draft);
+    // Only while there is something to check: a message leaves with the press.
+    if (followUps.checkAllowance) await followUps.checkAllowance();
+    const answer = followUps.answerFor(target, draft);
+    if (answer) return answer(text);
     const onStartTodo = isBlankPage ? props.onStartTodo : undefined;
     const sender = { send, wasWithdrawn: turns.chat.wasWithdrawn, chatId, draftKey, onTopic, onStartTodo };
-    return followUps.send(
-      text,
-      target,
-      (inputId) => sendDraft(sender, { text, draft, target, inputId }),
-      draft,
-    );
+    return sendDraft(sender, { text, draft, target, inputId });
   };
 
   return {

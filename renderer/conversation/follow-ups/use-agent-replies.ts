@@ -24,7 +24,7 @@ export function useAgentReplies(
   const ask = usePendingAsk(on ? conversationId : undefined);
   const quoteKey = agentDraftKey(conversationId);
 
-  const { replying, placeholder, quote, send } = useReplies({
+  const { replying, placeholder, quote, answerFor } = useReplies({
     on,
     answers: on,
     resetKey: conversationId,
@@ -44,7 +44,7 @@ export function useAgentReplies(
     replying,
     placeholder,
     quote,
-    send: ({ words, items }: { words: string; items: readonly CarriedItem[] }, plain: () => unknown) =>
-      send(words, conversationId, plain, { words, items, quote: readQuote(quoteKey) }),
+    answerFor: ({ words, items }: { words: string; items: readonly CarriedItem[] }) =>
+      answerFor(conversationId, { words, items, quote: readQuote(quoteKey) }),
   };
 }

@@ -49,17 +49,12 @@ export function useFollowUps({
   });
   const gate = useUsageGate({ version, exempt: replies.exempt, onOpenPlan });
 
-  /** `plain` gets the id of the input, or null for a message that asks the product AI nothing. */
-  async function send(
-    message: string,
-    session: string | undefined,
-    plain: (inputId: string | null) => unknown,
-    draft: PlannedDraft,
-  ) {
-    const inputId = replies.isQuestion(session, draft) ? inputIdOf(draftKey, chatId, draft) : null;
-    if (inputId) recordInput(api, inputId);
-    if (gate.pass) await gate.pass();
-    return replies.send(message, session, () => plain(inputId), draft);
+  /** Counts a request to the product AI, and gives its id; null for a message that asks it nothing. */
+  function countInput(session: string | undefined, draft: PlannedDraft): string | null {
+    if (!replies.isQuestion(session, draft)) return null;
+    const inputId = inputIdOf(draftKey, chatId, draft);
+    recordInput(api, inputId);
+    return inputId;
   }
 
   return {
@@ -70,6 +65,8 @@ export function useFollowUps({
       trailing: gate.ring,
     },
     notice: gate.notice,
-    send,
+    countInput,
+    checkAllowance: gate.pass,
+    answerFor: replies.answerFor,
   };
 }

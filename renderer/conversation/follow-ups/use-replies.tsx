@@ -48,8 +48,11 @@ export function useReplies(inputs: RepliesInputs) {
   const target = replying?.target;
   const goesToAgent = target !== undefined && routeOfReply(target) === 'agent';
 
-  function isAnswer(session: string | undefined, draft: PlannedDraft): session is string {
-    return ask !== undefined && session !== undefined && planSend(draft, { ask: true }).kind === 'ask';
+  /** Sends words as the answer to the question that waits. Absent for a draft that answers none. */
+  function answerFor(session: string | undefined, draft: PlannedDraft) {
+    if (!ask || session === undefined || planSend(draft, { ask: true }).kind !== 'ask') return undefined;
+    const answering = { api, store: pendingAsks, chatId: session, draftKey, failuresIn, setNote };
+    return (words: string) => sendAnswer(answering, ask, words);
   }
 
   function onPutBack(words: string) {
@@ -72,18 +75,9 @@ export function useReplies(inputs: RepliesInputs) {
     /** Whether it is a new request to the product AI. */
     isQuestion(session: string | undefined, draft: PlannedDraft): boolean {
       const isForNoriva = !goesToAgent && (draft.to?.provider ?? 'noriva') === 'noriva';
-      return sendable(draft) && isForNoriva && !isAnswer(session, draft);
+      return sendable(draft) && isForNoriva && !answerFor(session, draft);
     },
-
-    /** `plain` is the view's own send, for every message that is no answer. */
-    async send(message: string, session: string | undefined, plain: () => unknown, draft: PlannedDraft) {
-      if (!ask || !isAnswer(session, draft)) return plain();
-      return sendAnswer(
-        { api, store: pendingAsks, chatId: session, draftKey, failuresIn, setNote },
-        ask,
-        message,
-      );
-    },
+    answerFor,
   };
 }
 

@@ -16,15 +16,16 @@ export interface CapturedMeeting {
   app?: CallApp;
   /** The path of the application that is heard alone. */
   onlyApp?: string;
-  /** The input that the person chose, and the one that really records; null is the system's default. */
+  /** The input that the person chose; null is the system's default. */
   microphone: string | null;
-  recording: string | null;
+  /** The one that really records. */
+  microphoneInUse: string | null;
   /** Counts the choices of meeting audio, of which only the latest is carried out. */
   picks: number;
   /** When recording last went on; none while paused. */
   since?: number;
   /** Seconds recorded before that. */
-  banked: number;
+  secondsBefore: number;
   /** The computer went to sleep: it can't be resumed. */
   suspendedAt?: number;
   /** Its manifest may be about to say "discarded", which nothing may write over. */
@@ -34,12 +35,12 @@ export interface CapturedMeeting {
   note?: MeetingNote;
 }
 
-export function recordedSeconds({ banked, since, now }: CapturedMeeting): number {
-  return banked + (since === undefined ? 0 : (now() - since) / 1_000);
+export function recordedSeconds({ secondsBefore, since, now }: CapturedMeeting): number {
+  return secondsBefore + (since === undefined ? 0 : (now() - since) / 1_000);
 }
 
 export function stopClock(meeting: CapturedMeeting): void {
-  meeting.banked = recordedSeconds(meeting);
+  meeting.secondsBefore = recordedSeconds(meeting);
   meeting.since = undefined;
 }
 

@@ -56,14 +56,16 @@ export function createDeviceChoices({ context, recorder, appAudio, active }: Dev
     ofPanel: (meeting: CapturedMeeting): PanelDevices =>
       present({
         inputs: inputs.map(({ uid, name }) => ({ uid, name })),
-        microphone: inputs.some(({ uid }) => uid === meeting.recording) ? meeting.recording : null,
+        microphone: inputs.some(({ uid }) => uid === meeting.microphoneInUse)
+          ? meeting.microphoneInUse
+          : null,
         automatic: inputs.find(({ isDefault }) => isDefault)?.name,
         appAudio: appAudio && meeting.app !== undefined,
         meetingAudio: heardAlone(meeting) ? 'app' : 'all',
       }),
 
     chooseMicrophone(meeting: CapturedMeeting, microphone: string | null): void {
-      const isInUse = microphone === meeting.microphone && microphone === meeting.recording;
+      const isInUse = microphone === meeting.microphone && microphone === meeting.microphoneInUse;
       if (!isInUse || meeting.microphoneProblem) recorder.setMicrophone(microphone);
       meeting.microphone = microphone;
       choose({ microphone });

@@ -36,7 +36,7 @@ export function followRecorder(
 
   recorder.onMicrophone((deviceId) => {
     const meeting = recordings.activeOrStarting();
-    if (meeting) meeting.recording = deviceId;
+    if (meeting) meeting.microphoneInUse = deviceId;
     if (recordings.active()) redraw();
   });
 

@@ -113,7 +113,17 @@ export function createRecordings(deps: RecordingsDeps) {
       recordedSeconds: 0,
     });
     const onlyApp = meetingAudio === 'app' ? app?.path : undefined;
-    return { manifest, now, setBy: 0, app, onlyApp, microphone, recording: null, picks: 0, banked: 0 };
+    return {
+      manifest,
+      now,
+      setBy: 0,
+      app,
+      onlyApp,
+      microphone,
+      microphoneInUse: null,
+      picks: 0,
+      secondsBefore: 0,
+    };
   }
 
   function abandon(meetingId: string): Promise<void> {

@@ -25,7 +25,9 @@ export function useSending(
     return sendMessage({ api, sessionId, layer }, draft, { plansFirst: thread.plansFirst.active, interject });
   }
 
-  async function sendPlain(draft: AgentDraft) {
+  async function sendDraft(draft: AgentDraft) {
+    const answer = replies.answerFor(draft);
+    if (answer) return answer(draft.words);
     const plan = planSend(
       { ...draft, quote: readQuote(agentDraftKey(sessionId)) },
       {
@@ -49,7 +51,7 @@ export function useSending(
 
   const takesCommands = !modify.active && !place.waits && !replies.replying?.target;
   return {
-    onSend: (draft) => replies.send(draft, () => sendPlain(draft)),
+    onSend: sendDraft,
     onCommand: takesCommands ? (words) => send({ words, items: [] }) : undefined,
     onTyping: warm,
   };
