@@ -1,3 +1,4 @@
+import { within } from '../../main/base/values/within.ts';
 /** Sound on its way between the page's graph, which has floats at 48 kHz, and the core, which has 16-bit samples. */
 export const TARGET_RATE = 16_000;
 
@@ -17,7 +18,7 @@ export function downsampleTo16k(input: Float32Array, rate: number): Float32Array
 
 export function toPcm16(samples: Float32Array): Int16Array {
   return Int16Array.from(samples, (sample) => {
-    const clamped = Math.max(-1, Math.min(1, sample));
+    const clamped = within(-1, sample, 1);
     return clamped * (clamped < 0 ? 32_768 : 32_767);
   });
 }

@@ -1,5 +1,7 @@
 /** The recordings whose speakers still need names, each with the one thing to do about it first. */
+
 import { instantOf } from '../../main/base/values/instants.ts';
+import { dotted } from '../../main/base/values/text.ts';
 import type { NamingRecording } from '../../main/library/people/speakers.ts';
 import { formatListTime } from '../kit/formats/time.ts';
 import type { ContextLayer } from '../kit/status/context-layer.ts';
@@ -65,7 +67,7 @@ function showsGuess(suggestion: Suggestion, { phase2, phase3 }: ContextLayer): b
 }
 
 export function rowDetail(item: NamingItem, now = new Date()): string {
-  return [formatListTime(item.session.createdAt, now), whatIsMissing(item)].filter(Boolean).join(' · ');
+  return dotted(formatListTime(item.session.createdAt, now), whatIsMissing(item));
 }
 
 function whatIsMissing({ session, reason, speakerNo: number, guess }: NamingItem): string {

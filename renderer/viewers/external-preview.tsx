@@ -1,3 +1,4 @@
+import { dotted } from '../../main/base/values/text.ts';
 import { typeName } from '../../main/conversation/files/file-kinds.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { type FileCommands, usePreviewable } from '../kit/files/file-commands.ts';
@@ -32,7 +33,7 @@ export function ExternalPreview(props: ExternalPreviewProps) {
       <FileKindIcon file={file} />
       <div className={styles.words}>
         <strong title={file.name}>{file.name}</strong>
-        <small>{[kindLabel(file), formatBytes(file.size)].filter(Boolean).join(' · ')}</small>
+        <small>{dotted(kindLabel(file), formatBytes(file.size))}</small>
       </div>
       <p>{props.reason ?? ownReason}</p>
       <div className={styles.buttons}>

@@ -55,3 +55,8 @@ export function compareTexts(one: string, other: string): number {
   if (one === other) return 0;
   return one < other ? -1 : 1;
 }
+
+/** Facts in one line, as "Claude · Working". What is empty or absent is left out. */
+export function dotted(...parts: readonly (string | number | false | null | undefined)[]): string {
+  return parts.filter(Boolean).join(' · ');
+}

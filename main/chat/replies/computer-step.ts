@@ -1,4 +1,5 @@
 /** The line for what the product AI did, or could not do, on one of the user's computers. */
+
 import {
   filledText,
   listOf,
@@ -7,6 +8,7 @@ import {
   type StoredRecord,
   textOf,
 } from '../../base/values/stored-values.ts';
+import { dotted } from '../../base/values/text.ts';
 import type { ReplyStep } from '../../conversation/steps/reply-step.ts';
 
 export type ComputerLine = Pick<ReplyStep, 'title' | 'detail' | 'status' | 'undo'>;
@@ -129,5 +131,5 @@ function nothing(tool: string, { action }: StoredRecord): string | undefined {
 }
 
 function joined(...details: (string | undefined)[]): string | undefined {
-  return details.filter(Boolean).join(' · ') || undefined;
+  return dotted(...details) || undefined;
 }

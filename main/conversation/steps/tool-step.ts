@@ -2,6 +2,7 @@
  * The line that the chat shows for a tool call of the product AI: what it does or did, in the language of the
  * moment. Called again whenever the call's response or approval changes, and dependent on nothing else.
  */
+
 import type { Translate } from '../../../catalogs/translator.ts';
 import {
   filledText,
@@ -11,6 +12,7 @@ import {
   recordOf,
   type StoredRecord,
 } from '../../base/values/stored-values.ts';
+import { dotted } from '../../base/values/text.ts';
 import { CONFIRMATION_CALL, waitsForUser } from '../cards/confirmation-call.ts';
 import { appName, type ConnectorAction, parseSlug } from './connector-action.ts';
 import { type OwnStep, ownStep, type StepVerb } from './own-tools.ts';
@@ -185,5 +187,5 @@ function actionTitle({ app, verb, object }: ConnectorAction, tense: Tense, t: Tr
 function actionDetail({ verb }: ConnectorAction, args: StoredRecord): string {
   const reaches = verb && !['search', 'check', 'open'].includes(verb);
   const parts = [reaches ? recipient(args) : undefined, salient(args)];
-  return [...new Set(parts)].filter(Boolean).join(' · ');
+  return dotted(...new Set(parts));
 }

@@ -1,4 +1,5 @@
 import type { AgentModel } from '../../../main/agents/computer/agents-status.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { AgentInfo, ContextUse } from '../../../main/conversation/threads/agent-info.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { type ModelChange, resolveEffort, threadModel } from '../../conversation/models/model-choice.ts';
@@ -34,7 +35,7 @@ export function AgentChip(props: AgentChipProps) {
   const inForce = threadModel(models, conversation.model, conversation.defaultModel);
   const { model } = inForce;
   const effort = resolveEffort(model, conversation.effort, conversation.defaultEffort);
-  const choice = joined(' · ', threadModelLabel(inForce), effortShown(model, effort));
+  const choice = dotted(threadModelLabel(inForce), effortShown(model, effort));
   const face = (
     <>
       <span className={styles.mark} data-online={online}>
@@ -44,7 +45,7 @@ export function AgentChip(props: AgentChipProps) {
       {model && (
         <span
           className={styles.choice}
-          data-short={joined(' · ', shortModelLabel(model.label), effort && effortLabel(effort))}
+          data-short={dotted(shortModelLabel(model.label), effort && effortLabel(effort))}
         >
           <span>{choice}</span>
         </span>
@@ -74,8 +75,8 @@ export function AgentChip(props: AgentChipProps) {
         <button
           type="button"
           className={styles.chip}
-          title={joined(' · ', where, label, choice)}
-          aria-label={t('agent.model-effort-is', { choice: joined(', ', where, choice) })}
+          title={dotted(where, label, choice)}
+          aria-label={t('agent.model-effort-is', { choice: [where, choice].filter(Boolean).join(', ') })}
           aria-haspopup="menu"
           aria-expanded={open}
           onClick={toggle}
@@ -113,8 +114,4 @@ export function TovraChip() {
       <span className={styles.name}>{providerName('tovra')}</span>
     </span>
   );
-}
-
-function joined(by: string, ...words: (string | undefined)[]): string {
-  return words.filter(Boolean).join(by);
 }

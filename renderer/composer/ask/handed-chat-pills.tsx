@@ -1,4 +1,5 @@
 import type { AriaAttributes } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { Dot, WorkingDot } from '../../kit/feedback/dot.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -39,7 +40,7 @@ export function HandedChatPills({ chat, link, onOpen, onRunAgain }: HandedChatPi
         onClick={onOpen}
       >
         <AgentMark provider={chat.provider} size="xs" />
-        {[providerNameOf(chat.provider), chat.status].filter(Boolean).join(' · ')}
+        {dotted(providerNameOf(chat.provider), chat.status)}
         <ChatDot chat={chat} />
       </Button>
       {chat.unverified && onRunAgain && (

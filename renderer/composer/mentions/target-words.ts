@@ -1,3 +1,4 @@
+import { dotted } from '../../../main/base/values/text.ts';
 import { formatShortAgo } from '../../kit/formats/time.ts';
 import type { MarkedProvider } from '../../kit/marks/agent-mark.tsx';
 import { fullName } from '../../kit/threads/agent-names.ts';
@@ -18,7 +19,7 @@ interface TargetWords {
 export function targetWords(target: MentionTarget): TargetWords {
   if (target.kind === 'new') {
     const { provider, name, unavailable, queued, load, for: purpose } = target.choice;
-    return { provider, name, title: unavailable ?? queued ?? joined(purpose, load) };
+    return { provider, name, title: unavailable ?? queued ?? dotted(purpose, load) };
   }
   if (target.kind === 'thread') {
     const { provider, title, status, at } = target.thread;
@@ -30,7 +31,7 @@ export function targetWords(target: MentionTarget): TargetWords {
   return {
     provider,
     name,
-    title: joined(name, folder),
+    title: dotted(name, folder),
     state: stateOf(busy ? 'working' : 'idle', lastActive),
   };
 }
@@ -38,8 +39,4 @@ export function targetWords(target: MentionTarget): TargetWords {
 function stateOf(status: MentionThread['status'], at: number): string | undefined {
   if (status !== 'idle') return t(`chat.mention-${status}`);
   return at > 0 ? formatShortAgo(at) : undefined;
-}
-
-function joined(...parts: string[]): string {
-  return parts.filter(Boolean).join(' · ');
 }

@@ -1,4 +1,5 @@
 /** The to-dos, recordings and files of the library, as the plus menu offers them. */
+import { dotted } from '../../../main/base/values/text.ts';
 import type { ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';
@@ -51,5 +52,5 @@ export function plusEntries(
 
 export function metaOf({ item, time, durationMillis }: PlusEntry, format: (time?: string) => string): string {
   if (item.kind === 'todo') return '';
-  return [format(time), durationMillis && formatDuration(durationMillis)].filter(Boolean).join(' · ');
+  return dotted(format(time), durationMillis && formatDuration(durationMillis));
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
+import { within } from '../../../main/base/values/within.ts';
 
 /** Pixels. */
 const GAP = 8;
@@ -14,7 +15,7 @@ export function useRoomAbove(popover: RefObject<HTMLElement | null>): number | u
     if (!composer) return;
     const measure = () => {
       const above = Math.floor(composer.getBoundingClientRect().top - GAP - EDGE);
-      setRoom(Math.min(Math.max(above, LEAST), TALLEST));
+      setRoom(within(LEAST, above, TALLEST));
     };
     const sizes = new ResizeObserver(measure);
     sizes.observe(composer);

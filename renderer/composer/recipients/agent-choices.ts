@@ -2,6 +2,7 @@
 
 import { AGENT_AUTO_ROUTING, PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { ExperimentsState } from '../../../main/shell/features/experiments-state.ts';
 import { onAny, onThis } from '../../kit/formats/device-wording.ts';
@@ -59,7 +60,7 @@ function loadLine(rows: readonly AgentConversationRow[]): string {
     needing > 0 && t('agent-choices.needs-you', { count: needing }),
     working > 0 && t('agent-choices.working', { count: working }),
   ];
-  return counts.filter(Boolean).join(' · ') || t('agent-choices.free');
+  return dotted(...counts) || t('agent-choices.free');
 }
 
 /** From an agent's thread, a topic with the product AI can be started as well. */

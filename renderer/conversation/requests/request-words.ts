@@ -1,4 +1,5 @@
 /** What a request's card says around the request itself: who asks, and what allowing it would mean. */
+import { dotted } from '../../../main/base/values/text.ts';
 import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import { t } from '../../kit/translator.ts';
 import { asksLeave, commandFolder, quotesCommand } from './request-rules.ts';
@@ -30,7 +31,7 @@ const scopeNote = (agent: string) =>
 /** Its head, and the line under it, which may be empty. */
 export function requestHead(request: AgentRequest, { agent, where }: Asker): { head: string; line: string } {
   const { kind, title, command, payload, questions = [] } = request;
-  const placed = (words?: string) => [words, where].filter(Boolean).join(' · ');
+  const placed = (words?: string) => dotted(words, where);
   if (kind === 'plan')
     return { head: t('chat.has-plan', { agent }), line: placed(t('agent.request.plan-lead')) };
   if (kind === 'question') {

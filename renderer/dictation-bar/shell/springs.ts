@@ -1,3 +1,4 @@
+import { within } from '../../../main/base/values/within.ts';
 /** The level meter's bars as springs, which follow the voice without trembling. Lengths are pixels, times seconds. */
 export const LEVEL_BARS = 9;
 const BAR_MIN = 2.5;
@@ -11,8 +12,6 @@ export interface Spring {
   length: number;
   velocity: number;
 }
-
-const within = (least: number, value: number, most: number) => Math.min(most, Math.max(least, value));
 
 export function restingSprings(): Spring[] {
   return Array.from({ length: LEVEL_BARS }, () => ({ length: BAR_MIN, velocity: 0 }));

@@ -1,5 +1,7 @@
 /** A rubber band: drawn from an empty place of the grid, it selects the tiles that it crosses. */
+
 import { type PointerEvent, useState } from 'react';
+import { within } from '../../../main/base/values/within.ts';
 import { type Box, idsInBox } from '../../kit/lists/list-selection.ts';
 import { isCommandKey } from '../../kit/platform.ts';
 
@@ -52,7 +54,7 @@ export function useMarquee({ selected, tiles, pick }: MarqueeOptions) {
         const { from, base, edge } = drag;
         const to = pointIn(event);
         if (!drag.band && Math.hypot(to.x - from.x, to.y - from.y) < DRAG_FROM) return;
-        const band = between(from, { x: within(to.x, edge.x), y: within(to.y, edge.y) });
+        const band = between(from, { x: within(0, to.x, edge.x), y: within(0, to.y, edge.y) });
         setDrag({ ...drag, band });
         const crossed = new Set(idsInBox(band, drag.tiles));
         pick(drag.tiles.map(({ id }) => id).filter((id) => base.has(id) || crossed.has(id)));
@@ -66,10 +68,6 @@ export function useMarquee({ selected, tiles, pick }: MarqueeOptions) {
 function pointIn({ clientX, clientY, currentTarget }: PointerEvent<HTMLElement>): Point {
   const { left, top } = currentTarget.getBoundingClientRect();
   return { x: clientX - left + currentTarget.scrollLeft, y: clientY - top + currentTarget.scrollTop };
-}
-
-function within(at: number, edge: number): number {
-  return Math.max(0, Math.min(edge, at));
 }
 
 function between(one: Point, other: Point): Box {

@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
 import type { OutputInfos } from '../../../main/files/output-info.ts';
 import type { ConversationFile, OutputVersion } from '../../conversation/outputs/conversation-files.ts';
@@ -129,5 +130,5 @@ function OutputLine({ file, infos }: Pick<OutputRowsProps, 'infos'> & { file: Co
 
 /** The oldest version is the first. */
 function versionLabel({ output, at }: OutputVersion, number: number): string {
-  return [`Version ${number}`, formatTime(at), formatBytes(output.bytes)].filter(Boolean).join(' · ');
+  return dotted(`Version ${number}`, formatTime(at), formatBytes(output.bytes));
 }

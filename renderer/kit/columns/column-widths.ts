@@ -3,6 +3,7 @@
  * the list, the page, and the pane beside it. In a narrow window the columns give way without a word of the user's
  * choice being lost.
  */
+import { within } from '../../../main/base/values/within.ts';
 import { type ColumnPrefs, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import { type TitleBand, TOOLBAR_INSET, toolbarInset } from './window-controls.ts';
 
@@ -35,10 +36,6 @@ const MAIN_MIN = 480;
 const AUTO_COLLAPSE_BELOW = 900;
 const PANE_DEFAULT_MAX = 720;
 
-export function within(width: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, width));
-}
-
 /** The list is at least so wide that its toolbar has room beside the window's buttons. */
 function listFloor(sidebar: number, band: TitleBand): number {
   return LIST.min + toolbarInset(sidebar, band) - TOOLBAR_INSET.open;
@@ -51,7 +48,7 @@ function railWidth(threads: boolean, room: number): number {
 
 /** Half of what is left, until the user has dragged it. */
 function paneDefault(window: number, left: number): number {
-  return within(Math.round((window - left) / 2), PANE.min, PANE_DEFAULT_MAX);
+  return within(PANE.min, Math.round((window - left) / 2), PANE_DEFAULT_MAX);
 }
 
 export function resolveColumns(layout: ColumnPrefs, window: number, options: ColumnOptions): ColumnWidths {
@@ -64,7 +61,7 @@ function withoutPane(layout: ColumnPrefs, window: number, options: ColumnOptions
   const main = window - sidebar;
   const widths = { sidebar, rail, list: 0, pane: 0, main, middle: MAIN_MIN };
   if (!options.list || layout.listHidden) return widths;
-  return { ...widths, list: within(layout.list, listFloor(sidebar, options), listMax(widths, options)) };
+  return { ...widths, list: within(listFloor(sidebar, options), layout.list, listMax(widths, options)) };
 }
 
 function besidePane(layout: ColumnPrefs, window: number, options: ColumnOptions): ColumnWidths {
@@ -80,18 +77,18 @@ function besidePane(layout: ColumnPrefs, window: number, options: ColumnOptions)
   const rail = layout.sidebarCollapsed || (!options.keepSidebar && window < SIDEBAR.min + leastOfOthers);
 
   const wanted = rail ? RAIL.width : labels;
-  const wantedList = hasList ? within(layout.list, floor(wanted), LIST.max) : 0;
+  const wantedList = hasList ? within(floor(wanted), layout.list, LIST.max) : 0;
   const sidebarWidth = rail ? railWidth(options.threads, window - wantedList - PANE.min - content) : labels;
   const wantedPane = within(
-    layout.pane ?? paneDefault(window, sidebarWidth + wantedList),
     PANE.min,
+    layout.pane ?? paneDefault(window, sidebarWidth + wantedList),
     PANE.max,
   );
 
   // What is too much comes from the pane first, then from the list, and last from the sidebar.
   let over = sidebarWidth + wantedList + wantedPane + content - window;
   const give = (width: number, least: number) => {
-    const given = within(over, 0, Math.max(0, width - least));
+    const given = within(0, over, Math.max(0, width - least));
     over -= given;
     return width - given;
   };
@@ -102,15 +99,15 @@ function besidePane(layout: ColumnPrefs, window: number, options: ColumnOptions)
 }
 
 function labelsWidth({ sidebar }: ColumnPrefs): number {
-  return within(sidebar, SIDEBAR.min, SIDEBAR.max);
+  return within(SIDEBAR.min, sidebar, SIDEBAR.max);
 }
 
 export function sidebarMax({ middle, pane }: ColumnWidths, window: number): number {
-  return within(window - middle - pane, SIDEBAR.min, SIDEBAR.max);
+  return within(SIDEBAR.min, window - middle - pane, SIDEBAR.max);
 }
 
 export function paneMax({ middle, sidebar }: ColumnWidths, window: number): number {
-  return within(window - middle - sidebar, PANE.min, PANE.max);
+  return within(PANE.min, window - middle - sidebar, PANE.max);
 }
 
 export function listMin({ sidebar }: ColumnWidths, band: TitleBand): number {

@@ -1,3 +1,4 @@
+import { within } from '../../../main/base/values/within.ts';
 /**
  * How a code fills its boxes: always from the left and without gaps, whichever box is typed in. Each rule
  * gives the code as it then stands and the box to go on from.
@@ -24,5 +25,5 @@ export function eraseDigit(code: string, box: number): CodeEntry {
 }
 
 export function nearestBox(box: number): number {
-  return Math.min(Math.max(box, 0), CODE_LENGTH - 1);
+  return within(0, box, CODE_LENGTH - 1);
 }

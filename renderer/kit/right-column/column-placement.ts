@@ -3,8 +3,8 @@
  * page itself and the tabs that were opened there each keep a width of their own.
  */
 import { isFiniteNumber, isRecord } from '../../../main/base/values/stored-values.ts';
+import { within } from '../../../main/base/values/within.ts';
 import type { ColumnDivider } from '../columns/column-handle.tsx';
-import { within } from '../columns/column-widths.ts';
 import { usePersisted } from '../page/use-persisted.ts';
 
 /** `chat` is the least that the chat keeps. */
@@ -51,7 +51,7 @@ export function placeColumn(
   const max = Math.max(SPLIT.min, page - SPLIT.chat);
   const half = Math.min(SPLIT.max, Math.round(page / 2));
   const chosen = Math.round(opened ? (prefs.opened ?? half) : prefs.width);
-  const width = fits ? within(chosen, SPLIT.min, max) : Math.min(page, within(chosen, SPLIT.min, SPLIT.max));
+  const width = fits ? within(SPLIT.min, chosen, max) : Math.min(page, within(SPLIT.min, chosen, SPLIT.max));
   return { fits, beside: hasContent && fits && (opened || !prefs.collapsed), width, max };
 }
 
@@ -62,7 +62,7 @@ export function splitDivider(
   opened = false,
 ): ColumnDivider {
   function drag(requested: number) {
-    const chosen = within(Math.round(requested), SPLIT.min, max);
+    const chosen = within(SPLIT.min, Math.round(requested), max);
     setPrefs(opened ? { ...prefs, opened: chosen } : { ...prefs, width: chosen });
   }
   return {

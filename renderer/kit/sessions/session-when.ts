@@ -1,4 +1,5 @@
 import { instantOf } from '../../../main/base/values/instants.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';
 import { weekdayMonthDayYear } from '../formats/date-fields.ts';
 import { formatDuration, formatTime } from '../formats/time.ts';
@@ -7,5 +8,5 @@ import { formatDuration, formatTime } from '../formats/time.ts';
 export function sessionWhen({ createdAt, durationMillis }: LibrarySession): string {
   const created = instantOf(createdAt);
   const day = created === undefined ? '' : weekdayMonthDayYear(created);
-  return [day, formatTime(createdAt), formatDuration(durationMillis)].filter(Boolean).join(' · ');
+  return dotted(day, formatTime(createdAt), formatDuration(durationMillis));
 }

@@ -1,4 +1,5 @@
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import { t } from '../translator.ts';
 
 export interface AccountLines {
@@ -15,7 +16,7 @@ const ENVIRONMENT_LABEL = { prod: undefined, staging: t('ui.env.staging'), dev: 
 export function accountLines(auth: AuthState | undefined): AccountLines {
   const { name, email, avatar } = (auth?.status === 'signed_in' && auth.account) || {};
   const address = name && email;
-  const detail = [address, auth && ENVIRONMENT_LABEL[auth.environment]].filter(Boolean).join(' · ');
+  const detail = dotted(address, auth && ENVIRONMENT_LABEL[auth.environment]);
   return {
     name: name ?? email ?? t('account.fallback-name'),
     email: address,

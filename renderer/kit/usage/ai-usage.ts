@@ -1,5 +1,7 @@
 /** How much of the week's allowance of the product AI is used. The back end counts and refuses; pages only say so. */
+
 import { useEffect, useMemo } from 'react';
+import { within } from '../../../main/base/values/within.ts';
 import type { PlanSummary } from '../../../main/library/settings/plan-summary.ts';
 import { useApi } from '../api.tsx';
 import { useAsync } from '../data/use-cached.ts';
@@ -27,7 +29,7 @@ export function aiUsageState({ weekPercent, weekResetsAt }: AiUsage, now = Date.
 }
 
 export function clampPercent(percent: number): number {
-  return Math.min(100, Math.max(0, percent));
+  return within(0, percent, 100);
 }
 
 export type UsageLevel = 'ok' | 'warn' | 'out';

@@ -1,4 +1,5 @@
 import type { UsageWindow } from '../../../main/agents/computer/agents-status.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import {
   type ConversationProvider,
   providerName,
@@ -62,7 +63,7 @@ function Title({ title, mark }: Pick<UsageLineFields, 'title' | 'mark'>) {
 
 function Foot({ note, pace, status, resetsAt, compact = false }: UsageLineFields) {
   const when = resetsAt === undefined ? undefined : formatUntil(resetsAt);
-  const right = [status, when && t('proposals.usage.resets', { when })].filter(Boolean).join(' · ');
+  const right = dotted(status, when && t('proposals.usage.resets', { when }));
   if (!note && !pace && !right) return null;
   return (
     <div className={styles.foot}>

@@ -1,3 +1,4 @@
+import { within } from '../../../main/base/values/within.ts';
 /** How the pill's bars follow the meeting's sound: quickly up, slowly down, and each with a quiver of its own. */
 export const PILL_BARS = 9;
 const PILL_WIDTHS = { min: 3, max: 12 };
@@ -22,7 +23,7 @@ export function createLiveLevel(random: () => number) {
 
   return {
     set(heard: number): void {
-      target = Math.min(1, Math.max(0, heard));
+      target = within(0, heard, 1);
     },
     frame(seconds: number, reducedMotion: boolean): LevelFrame {
       if (last !== undefined && seconds > last) {

@@ -1,4 +1,5 @@
 /** How long somebody really looks at a session's transcript or notes. Each stretch is told of by itself. */
+import { within } from '../../../main/base/values/within.ts';
 import type { ProductObservation } from '../../../main/shell/analytics/page-events.ts';
 
 export type ContentSurface = 'transcript' | 'summary';
@@ -31,7 +32,7 @@ export function createEngagement(
   function finish() {
     if (impressed) {
       const rounded = Math.round(elapsed / ROUNDED_TO_MS) * ROUNDED_TO_MS;
-      const ms = Math.min(LONGEST_MS, Math.max(0, rounded));
+      const ms = within(0, rounded, LONGEST_MS);
       report({
         event: 'content.dwell',
         properties: {

@@ -1,3 +1,4 @@
+import { within } from '../../../main/base/values/within.ts';
 /** Which square of a picture the user has chosen. */
 export interface Size {
   width: number;
@@ -24,13 +25,12 @@ export const MAX_ZOOM = 3;
 export const WHOLE: Crop = { zoom: 1, x: 0.5, y: 0.5 };
 
 const sideOf = ({ width, height }: Size, zoom: number) => Math.min(width, height) / zoom;
-const within = (value: number, most: number) => Math.min(most, Math.max(0, value));
 
 export function cropSquare(picture: Size, { zoom, x, y }: Crop): Square {
   const size = sideOf(picture, zoom);
   return {
-    x: within(x * picture.width - size / 2, picture.width - size),
-    y: within(y * picture.height - size / 2, picture.height - size),
+    x: within(0, x * picture.width - size / 2, picture.width - size),
+    y: within(0, y * picture.height - size / 2, picture.height - size),
     size,
   };
 }
@@ -40,7 +40,7 @@ export function dragged(picture: Size, start: Crop, by: { x: number; y: number }
   const scale = sideOf(picture, start.zoom) / FRAME;
   return {
     ...start,
-    x: within(start.x - (by.x * scale) / picture.width, 1),
-    y: within(start.y - (by.y * scale) / picture.height, 1),
+    x: within(0, start.x - (by.x * scale) / picture.width, 1),
+    y: within(0, start.y - (by.y * scale) / picture.height, 1),
   };
 }

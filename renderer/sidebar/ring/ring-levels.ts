@@ -1,4 +1,5 @@
 /** How the ring's mark shows its charge. */
+import { within } from '../../../main/base/values/within.ts';
 import type { RingSettings } from '../../../main/dictation/ring-settings.ts';
 import { clampPercent } from '../../kit/usage/ai-usage.ts';
 
@@ -36,7 +37,7 @@ export function ringGlyphLevel(
 
 /** Within it the band is lit. The first two steps are the waves', so it begins with the third. */
 export function ringWedgePath(step: number): string {
-  const angle = RING_FROM + (RING_TO - RING_FROM) * Math.min(1, Math.max(0, (step - 10) / 90));
+  const angle = RING_FROM + (RING_TO - RING_FROM) * within(0, (step - 10) / 90, 1);
   const arc = `A${WEDGE_RADIUS} ${WEDGE_RADIUS} 0 ${angle > 180 ? 1 : 0} 1 ${pointAtAngle(angle, WEDGE_RADIUS)}`;
   return `M${CENTRE} ${CENTRE}L${CENTRE} ${CENTRE - WEDGE_RADIUS}${arc}Z`;
 }

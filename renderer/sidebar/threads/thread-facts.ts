@@ -1,4 +1,5 @@
 /** What the three kinds of thread each call their name, their place in a window, and their work. */
+import { dotted } from '../../../main/base/values/text.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import type { ComputerPresence } from '../../kit/threads/conversation-rows.ts';
@@ -44,5 +45,5 @@ export function tooltipOf(entry: ThreadEntry, computers: readonly ComputerPresen
   if (provider === 'tovra') return providerName(provider);
   const computer = computers.find((each) => each.deviceId === deviceId)?.name;
   const folder = entry.kind === 'agent' ? entry.conversation.workspaceLabel : entry.session.folder;
-  return [providerName(provider), computer, folder].filter(Boolean).join(' · ');
+  return dotted(providerName(provider), computer, folder);
 }

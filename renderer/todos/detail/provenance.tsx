@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { TodoDetail } from '../../../main/library/todos/todo.ts';
 import { LinkRow } from '../../kit/lists/link-rows.tsx';
 import { type Elsewhere, openElsewhere } from '../../kit/platform.ts';
@@ -52,7 +53,7 @@ function SourceRow({ source: { sessionId, title, moment, excerpt }, onOpen }: So
       hint={t('todos.open-session')}
       onOpen={(event) => onOpen(sessionId, openElsewhere(event))}
     >
-      {[moment, line].filter(Boolean).join(' · ') || t('todos.session')}
+      {dotted(moment, line) || t('todos.session')}
     </LinkRow>
   );
 }

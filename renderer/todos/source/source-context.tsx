@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { formatElapsed } from '../../../main/base/values/elapsed.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import type { LibraryTodo, TodoSource } from '../../../main/library/todos/todo.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
 import { useApi } from '../../kit/api.tsx';
@@ -48,7 +49,7 @@ export function SourceContext({ todoId, source, onOpenSession }: SourceContextPr
         >
           {title}
         </button>
-        <p className={styles.facts}>{facts.filter(Boolean).join(' · ')}</p>
+        <p className={styles.facts}>{dotted(...facts)}</p>
         <PlayMoment
           source={source}
           fileId={session && 'audioFileId' in session ? session.audioFileId : undefined}

@@ -1,3 +1,4 @@
+import { within } from '../../../main/base/values/within.ts';
 /** How far a picture is enlarged, and what of it is seen. Points are counted from the centre of the stage. */
 
 export interface Size {
@@ -32,7 +33,7 @@ export function fitView(stage: Size, image: Size): View {
 
 /** What is under the anchor stays there, as far as the picture reaches. */
 export function zoomAt(view: View, by: number, stage: Size, image: Size, anchor: Point = CENTRE): View {
-  const scale = within(view.scale * by, MIN_FIT_RATIO * fitScale(stage, image), MAX_SCALE);
+  const scale = within(MIN_FIT_RATIO * fitScale(stage, image), view.scale * by, MAX_SCALE);
   const ratio = scale / view.scale;
   const x = anchor.x - (anchor.x - view.x) * ratio;
   const y = anchor.y - (anchor.y - view.y) * ratio;
@@ -44,7 +45,7 @@ export function clampView({ scale, x, y }: View, stage: Size, image: Size): View
   const reach = (length: number, room: number) => Math.max(0, (length * scale - room) / 2);
   const sideways = reach(image.width, stage.width);
   const upwards = reach(image.height, stage.height);
-  return { scale, x: within(x, -sideways, sideways), y: within(y, -upwards, upwards) };
+  return { scale, x: within(-sideways, x, sideways), y: within(-upwards, y, upwards) };
 }
 
 export function actualSize(stage: Size, image: Size, anchor?: Point): View {
@@ -54,8 +55,4 @@ export function actualSize(stage: Size, image: Size, anchor?: Point): View {
 
 export function isFit({ scale }: View, stage: Size, image: Size): boolean {
   return Math.abs(scale - fitScale(stage, image)) < CLOSE_TO_FIT;
-}
-
-function within(value: number, min: number, max: number): number {
-  return Math.max(min, Math.min(max, value));
 }

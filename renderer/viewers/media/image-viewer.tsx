@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import type { ImageNeighbours } from '../../kit/files/file-list.ts';
 import { formatBytes, formatDate } from '../../kit/formats/time.ts';
@@ -94,7 +95,7 @@ function ImageBar({ file, image, neighbours: { position, total }, controls }: Im
   ];
   return (
     <footer className={styles.bar}>
-      <span className={styles.facts}>{facts.filter(Boolean).join(' · ')}</span>
+      <span className={styles.facts}>{dotted(...facts)}</span>
       <IconButton
         small
         icon="zoomOut"

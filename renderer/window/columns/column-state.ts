@@ -2,6 +2,7 @@
  * What the user does to the columns. The layout is what is kept; that a narrow window has taken the sidebar's labels
  * or the list away is not. The user may have them back nevertheless: that holds as long as the window is too narrow.
  */
+import { within } from '../../../main/base/values/within.ts';
 import { type ColumnPrefs, LIST, PANE, SIDEBAR } from '../../../main/shell/windows/window-records.ts';
 import {
   type ColumnOptions,
@@ -11,7 +12,6 @@ import {
   paneMax,
   resolveColumns,
   sidebarMax,
-  within,
 } from '../../kit/columns/column-widths.ts';
 
 export interface ColumnState {
@@ -93,7 +93,7 @@ export function dragSidebar(requested: number): ColumnChange {
     const widths = widthsOf(state, options);
     if (widths.rail && requested < widths.sidebar + OPEN_DRAG) return state;
     if (requested < COLLAPSE_BELOW) return withLayout(state, { sidebarCollapsed: true });
-    const sidebar = within(Math.round(requested), SIDEBAR.min, sidebarMax(widths, state.window));
+    const sidebar = within(SIDEBAR.min, Math.round(requested), sidebarMax(widths, state.window));
     return withLayout(widths.rail ? withLabels(state, options) : state, { sidebar });
   };
 }
@@ -114,7 +114,7 @@ export function dragList(requested: number): ColumnChange {
   return (state, options) => {
     if (requested < LIST.min) return hideList(state, options);
     const widths = widthsOf(state, options);
-    const list = within(Math.round(requested), listMin(widths, options), listMax(widths, options));
+    const list = within(listMin(widths, options), Math.round(requested), listMax(widths, options));
     return withLayout(state, { list, listHidden: false });
   };
 }
@@ -133,7 +133,7 @@ export function dragPane(requested: number): ColumnChange {
   return (state, options) => {
     const widths = widthsOf(state, options);
     return withLayout(state, {
-      pane: within(Math.round(requested), PANE.min, paneMax(widths, state.window)),
+      pane: within(PANE.min, Math.round(requested), paneMax(widths, state.window)),
     });
   };
 }

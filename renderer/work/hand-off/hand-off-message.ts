@@ -1,5 +1,5 @@
 /** A to-do written out in full, for an agent that can't read the library. */
-import { shortened } from '../../../main/base/values/text.ts';
+import { dotted, shortened } from '../../../main/base/values/text.ts';
 import { MAX_CHAT_MESSAGE } from '../../../main/bridge/limits.ts';
 import type { LibraryTodo, TodoDetail, TodoSource } from '../../../main/library/todos/todo.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
@@ -41,7 +41,7 @@ function dueLine({ due, dueTime }: Subtask, now: Date): string | undefined {
 }
 
 function subtaskLine(subtask: Subtask, now: Date): string {
-  const title = [subtask.title, dueLine(subtask, now)].filter(Boolean).join(' · ');
+  const title = dotted(subtask.title, dueLine(subtask, now));
   return `- ${subtask.state === 'done' ? t('hand-off.subtask-done', { title }) : title}`;
 }
 

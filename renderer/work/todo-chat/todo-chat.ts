@@ -1,5 +1,7 @@
 /** Which chat works on a to-do that was handed over, and how that work stands. */
+
 import { present } from '../../../main/base/values/stored-values.ts';
+import { dotted } from '../../../main/base/values/text.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
@@ -48,7 +50,7 @@ export function todoChatOf(
 }
 
 export function todoChatLabel({ provider, status }: TodoChat): string {
-  return [providerNameOf(provider), status].filter(Boolean).join(' · ');
+  return dotted(providerNameOf(provider), status);
 }
 
 export function handOffStatus(row: AgentConversationRow, computer?: string): string {

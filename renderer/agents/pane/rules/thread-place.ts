@@ -1,7 +1,9 @@
 /** Where a thread's agent works, and what that computer says of it. */
+
 import type { AgentAvailability } from '../../../../main/agents/computer/agent-availability.ts';
 import type { AgentsComputer, AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import { isAcpProvider, providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { threadModel } from '../../../conversation/models/model-choice.ts';
 import type { TurnDevice } from '../../../conversation/turn/status/turn-presentation.ts';
@@ -57,8 +59,8 @@ export function threadPlace(
     info,
     removedHere: isAcpProvider(provider) && local && state === 'ready' && providers !== null && !info,
     movable,
-    where: joined(name, deviceName, !online && 'offline', workspaceLabel),
-    subtitle: joined(presenceOf(device, deviceName), !movable && workspaceLabel),
+    where: dotted(name, deviceName, !online && 'offline', workspaceLabel),
+    subtitle: dotted(presenceOf(device, deviceName), !movable && workspaceLabel),
     turnDevice: device && {
       name: device.name,
       asleep: device.asleep,
@@ -80,8 +82,4 @@ export function runsOn(
 function presenceOf(device: AgentsComputer | undefined, name: string): string {
   if (device?.asleep) return t('agent.device-asleep', { device: name });
   return device?.online ? name : t('agent.device-offline', { device: name });
-}
-
-function joined(...parts: (string | false | undefined)[]): string {
-  return parts.filter(Boolean).join(' · ');
 }

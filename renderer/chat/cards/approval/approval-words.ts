@@ -1,4 +1,5 @@
 import { oneOf, textOf } from '../../../../main/base/values/stored-values.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import {
   type ApprovalCard,
   ASK_APPROVE_OPTION,
@@ -21,7 +22,7 @@ export function localize(label: LocalizedText): string {
 /** Through which app, and as whom. */
 export function viaOf({ toolkitTitle, toolkitName, toolkit, account }: ReadableAction): string {
   const app = toolkitTitle ? localize(toolkitTitle) : (toolkitName ?? toolkit);
-  return [app, account].filter(Boolean).join(' · ');
+  return dotted(app, account);
 }
 
 export function slotLabel(slot: string): string {
@@ -41,5 +42,5 @@ export function optionLabel(option: string): string {
 
 export function answeredText({ decision }: ApprovalCard): string {
   const given = decision?.selectedOption ? optionLabel(decision.selectedOption) : decision?.answer;
-  return [t('proposals.approval.answered'), given].filter(Boolean).join(' · ');
+  return dotted(t('proposals.approval.answered'), given);
 }

@@ -1,4 +1,5 @@
 /** When a map is asked for, and where on it a point lies. */
+import { within } from '../../../../main/base/values/within.ts';
 import type { PlaceMapImage, PlaceMapRequest } from '../../../../main/chat/places.ts';
 import type { Coordinate } from '../../../../main/library/transcript/place-search.ts';
 
@@ -33,7 +34,7 @@ export function markerPosition(
 /** Web Mercator. */
 function world({ latitude, longitude }: Coordinate, zoom: number) {
   const scale = TILE * 2 ** zoom;
-  const sine = Math.sin((Math.max(-MAX_LATITUDE, Math.min(MAX_LATITUDE, latitude)) * Math.PI) / 180);
+  const sine = Math.sin((within(-MAX_LATITUDE, latitude, MAX_LATITUDE) * Math.PI) / 180);
   return {
     x: ((longitude + 180) / 360) * scale,
     y: (0.5 - Math.log((1 + sine) / (1 - sine)) / (4 * Math.PI)) * scale,

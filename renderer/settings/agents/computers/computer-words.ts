@@ -1,4 +1,5 @@
 import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import { formatAgo } from '../../../kit/formats/time.ts';
 import { t } from '../../../kit/translator.ts';
 
@@ -10,7 +11,7 @@ const SYSTEMS = new Map([
 /** What system it has, and how it stands. */
 export function computerLine(computer: AgentsComputer, isThis: boolean): string {
   const system = SYSTEMS.get(computer.platform ?? '');
-  return [system, standingOf(computer, isThis)].filter(Boolean).join(' · ');
+  return dotted(system, standingOf(computer, isThis));
 }
 
 function standingOf({ signingOut, asleep, online, lastSeenAt }: AgentsComputer, isThis: boolean): string {

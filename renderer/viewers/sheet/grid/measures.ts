@@ -1,3 +1,4 @@
+import { within } from '../../../../main/base/values/within.ts';
 /** Where everything in the grid stands, in pixels. */
 export const ROW_HEIGHT = 28;
 export const GUTTER_WIDTH = 48;
@@ -18,7 +19,7 @@ export function columnWidths(header: Row, rows: readonly Row[]): number[] {
       (most, row) => Math.max(most, wideChars(row[column])),
       wideChars(header[column]) + 3,
     );
-    return Math.min(Math.max(units * 8 + 20, MIN_COLUMN_WIDTH), MAX_COLUMN_WIDTH);
+    return within(MIN_COLUMN_WIDTH, units * 8 + 20, MAX_COLUMN_WIDTH);
   });
 }
 
@@ -44,10 +45,9 @@ export interface Span {
 }
 
 export function visibleRange(offset: number, height: number, rows: number): Span {
-  const within = (row: number) => Math.min(Math.max(row, 0), rows);
   return {
-    first: within(Math.floor(offset / ROW_HEIGHT) - OVERSCAN),
-    end: within(Math.ceil((offset + height) / ROW_HEIGHT) + OVERSCAN),
+    first: within(0, Math.floor(offset / ROW_HEIGHT) - OVERSCAN, rows),
+    end: within(0, Math.ceil((offset + height) / ROW_HEIGHT) + OVERSCAN, rows),
   };
 }
 
@@ -57,7 +57,7 @@ export function visibleColumns(offset: number, width: number, starts: readonly n
   const first = starts.findIndex((_, column) => (starts[column + 1] ?? Infinity) > offset);
   const end = starts.findIndex((start) => start >= offset + width);
   return {
-    first: Math.min(Math.max(first - 1, 0), columns),
+    first: within(0, first - 1, columns),
     end: end < 0 ? columns : Math.min(end + 1, columns),
   };
 }

@@ -1,3 +1,4 @@
+import { dotted } from '../../../../main/base/values/text.ts';
 import { planCardId } from '../../../conversation/card-anchors.ts';
 import { QuestionCard } from '../../../conversation/cards/question-card.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
@@ -50,7 +51,7 @@ export function PlanSteps({ card, plan, agents, modify }: PlanView & { modify: P
 
 function ProposedStep(choice: StepChoiceProps) {
   const { step } = choice.row;
-  const where = [step.agent, step.mac, step.folder, startsWhenLine(step)].filter(Boolean).join(' · ');
+  const where = dotted(step.agent, step.mac, step.folder, startsWhenLine(step));
   return (
     <li>
       <div className={styles.step}>

@@ -1,5 +1,6 @@
 import type { AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentOptions, PlanRecord } from '../../../../main/agents/messages/plan-record.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import { type ModelChange, resolveEffort, threadModel } from '../../../conversation/models/model-choice.ts';
 import { ModelMenu } from '../../../conversation/models/model-menu.tsx';
 import { effortShown, shortModelLabel } from '../../../conversation/models/model-words.ts';
@@ -26,12 +27,7 @@ export function PlanModelPicker({ step, plan, agents, options, disabled, onChoos
   const effort = resolveEffort(model, chosen.effort);
   const words = [model ? shortModelLabel(model.label) : t('agent.model'), effortShown(model, effort)];
   return (
-    <MenuButton
-      kind="quiet"
-      text={words.filter(Boolean).join(' · ')}
-      label={t('agent.model-effort')}
-      disabled={disabled}
-    >
+    <MenuButton kind="quiet" text={dotted(...words)} label={t('agent.model-effort')} disabled={disabled}>
       {(close) => (
         <ModelMenu
           models={models}

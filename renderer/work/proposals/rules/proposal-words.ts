@@ -1,7 +1,9 @@
 /** What rows and the inspector say of a proposal: who does it, where and why, and how it stands. */
+
 import type { TextKey } from '../../../../catalogs/translator.ts';
 import type { AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import { textOf } from '../../../../main/base/values/stored-values.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import { composeBrief, formatMoment } from '../../../../main/conversation/proposals/hand-off-brief.ts';
 import type { TodoProposal, TodoProposalCard } from '../../../../main/conversation/proposals/proposals.ts';
 import { formatUntil } from '../../../kit/formats/time.ts';
@@ -70,7 +72,7 @@ export function reasonOf(proposal: TodoProposal): string | undefined {
 }
 
 export function whoLine(proposal: TodoProposal, agents: AgentsStatus, appName: AppName = (slug) => slug) {
-  return [placeOf(proposal, agents, appName), shortReasonOf(proposal)].filter(Boolean).join(' · ');
+  return dotted(placeOf(proposal, agents, appName), shortReasonOf(proposal));
 }
 
 /** "05:07", "1:02:03". */

@@ -1,5 +1,7 @@
 /** What a row of the tray or of the needs-you list says. */
+
 import type { PlanRecord } from '../../../../main/agents/messages/plan-record.ts';
+import { dotted } from '../../../../main/base/values/text.ts';
 import type { AgentRequest } from '../../../../main/conversation/events/agent-request.ts';
 import type { AgentConversationRow } from '../../../../main/conversation/threads/conversation-row.ts';
 import { decidableInRow } from '../../../conversation/requests/request-rules.ts';
@@ -88,8 +90,4 @@ export function pendingWords(
     status: detailOf(standing) ?? stepWord(standing, now, after ?? 0),
     start: isStuck(standing) ? startLabel(standing) : undefined,
   };
-}
-
-function dotted(words: string, more: string | false | undefined): string {
-  return more ? `${words} · ${more}` : words;
 }
