@@ -2,8 +2,8 @@
  * What the user wrote into the notes of a session, until the notes themselves say the same. It outlives the screen,
  * and the application: words that couldn't be saved are still there when the user comes back to them.
  */
-import { createStore, useStore } from '../../kit/data/store.ts';
-import type { DraftKind } from '../../kit/page/kept-drafts.ts';
+import { useStore } from '../../kit/data/store.ts';
+import { createDraftsByPlace } from '../../kit/page/drafts-by-place.ts';
 
 export interface OwnDraft {
   text: string;
@@ -13,26 +13,15 @@ export interface OwnDraft {
   state: 'saving' | 'saved' | 'failed' | 'left';
 }
 
-const drafts = createStore<ReadonlyMap<string, OwnDraft>>(new Map());
+const drafts = createDraftsByPlace<OwnDraft>('own-notes', {
+  toText: ({ text, over, state }) => (state === 'saved' ? undefined : JSON.stringify({ text, over })),
+  fromText: (written) => ({ ...JSON.parse(written), state: 'left' }),
+});
 
-export const unsavedNotes: DraftKind = {
-  name: 'own-notes',
-  subscribe: drafts.subscribe,
-  *written() {
-    for (const [sessionId, { text, over, state }] of drafts.get()) {
-      if (state !== 'saved') yield [sessionId, JSON.stringify({ text, over })];
-    }
-  },
-  has: (sessionId) => drafts.get().has(sessionId),
-  restore: (sessionId, written) => keep(sessionId, { ...JSON.parse(written), state: 'left' }),
-};
+export const { kind: unsavedNotes, read: ownDraftOf, drop: dropOwnDraft, forget: forgetOwnDrafts } = drafts;
 
 export function useOwnDraft(sessionId: string): OwnDraft | undefined {
-  return useStore(drafts).get(sessionId);
-}
-
-export function ownDraftOf(sessionId: string): OwnDraft | undefined {
-  return drafts.get().get(sessionId);
+  return useStore(drafts.store).get(sessionId);
 }
 
 /** Whether the notes of the session tell what became of it, so that they are shown in its place. */
@@ -46,24 +35,11 @@ export async function saveOwnDraft(
   save: (text: string) => Promise<void>,
 ) {
   const draft: OwnDraft = { ...written, state: 'saving' };
-  keep(sessionId, draft);
+  drafts.write(sessionId, draft);
   const state = await save(written.text).then(
     () => 'saved' as const,
     () => 'failed' as const,
   );
   // Newer words have taken its place, or the account is another.
-  if (ownDraftOf(sessionId) === draft) keep(sessionId, { ...draft, state });
-}
-
-export function dropOwnDraft(sessionId: string) {
-  const rest = new Map(drafts.get());
-  if (rest.delete(sessionId)) drafts.set(rest);
-}
-
-export function forgetOwnDrafts() {
-  drafts.set(new Map());
-}
-
-function keep(sessionId: string, draft: OwnDraft) {
-  drafts.set(new Map(drafts.get()).set(sessionId, draft));
+  if (ownDraftOf(sessionId) === draft) drafts.write(sessionId, { ...draft, state });
 }
