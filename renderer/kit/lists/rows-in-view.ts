@@ -107,3 +107,13 @@ export function rowsInView(tops: Float64Array, { top, height }: View, kept = -1)
 export function topOf(tops: Float64Array, place: number): number {
   return tops[place] ?? 0;
 }
+
+/** Whether somebody who scrolled from one view to the other still sees the same rows. */
+export function drawsTheSame(
+  { tops, kept }: { tops: Float64Array; kept: number },
+  last: View,
+  next: View,
+): boolean {
+  const [before, after] = [last, next].map((view) => rowsInView(tops, view, kept));
+  return before?.start === after?.start && before?.end === after?.end;
+}

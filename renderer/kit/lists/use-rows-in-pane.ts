@@ -1,6 +1,7 @@
 import { type RefCallback, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { scrollerOf } from '../page/scroller-of.ts';
-import { type DrawnRows, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
+import { watchScroller } from '../page/watch-scroller.ts';
+import { type DrawnRows, drawsTheSame, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
 import { useRowHeights } from './use-virtual-rows.ts';
 
 interface RowsInPaneOptions {
@@ -42,12 +43,7 @@ export function useRowsInPane({ keys, estimate, keep }: RowsInPaneOptions): Rows
       top: top - list.current.getBoundingClientRect().top,
       height: height || window.innerHeight,
     };
-    setView((last) => {
-      const [before, after] = [last, next].map((each) =>
-        rowsInView(latest.current.tops, each, latest.current.kept),
-      );
-      return before?.start === after?.start && before?.end === after?.end ? last : next;
-    });
+    setView((last) => (drawsTheSame(latest.current, last, next) ? last : next));
   }, []);
 
   useLayoutEffect(() => {
@@ -61,13 +57,9 @@ export function useRowsInPane({ keys, estimate, keep }: RowsInPaneOptions): Rows
       const scroller = element && scrollerOf(element);
       if (!scroller) return;
       pane.current = scroller;
-      look();
-      scroller.addEventListener('scroll', look, { passive: true });
-      const sizes = new ResizeObserver(look);
-      sizes.observe(scroller);
+      const stop = watchScroller(scroller, look);
       return () => {
-        scroller.removeEventListener('scroll', look);
-        sizes.disconnect();
+        stop();
         list.current = null;
         pane.current = undefined;
       };

@@ -1,6 +1,15 @@
 import { type RefCallback, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { watchScroller } from '../page/watch-scroller.ts';
 import { findRow } from './row-focus.ts';
-import { type DrawnRows, type KnownTops, rowsInView, rowTops, topOf, type View } from './rows-in-view.ts';
+import {
+  type DrawnRows,
+  drawsTheSame,
+  type KnownTops,
+  rowsInView,
+  rowTops,
+  topOf,
+  type View,
+} from './rows-in-view.ts';
 
 interface VirtualRowsOptions {
   /** Of the rows, in their order. */
@@ -48,7 +57,7 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
     (element: HTMLElement) => {
       const next = { top: element.scrollTop, height: element.clientHeight };
       if (remember) scrolls.set(remember, next.top);
-      setView((last) => (drawsTheSame(latest.current, last, next) ? last : next));
+      setView((last) => (drawsTheSame(latest.current, orWindow(last), orWindow(next)) ? last : next));
     },
     [remember],
   );
@@ -63,15 +72,10 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
     (element: HTMLElement | null) => {
       scroller.current = element;
       if (!element) return;
-      const lookNow = () => look(element);
       element.scrollTop = (remember && scrolls.get(remember)) || 0;
-      lookNow();
-      element.addEventListener('scroll', lookNow, { passive: true });
-      const sizes = new ResizeObserver(lookNow);
-      sizes.observe(element);
+      const stop = watchScroller(element, () => look(element));
       return () => {
-        element.removeEventListener('scroll', lookNow);
-        sizes.disconnect();
+        stop();
         scroller.current = null;
       };
     },
@@ -127,11 +131,6 @@ function useRowTops(keys: readonly string[], measured: Measured, estimate: numbe
 
 function orWindow({ top, height }: View): View {
   return { top, height: height || window.innerHeight };
-}
-
-function drawsTheSame({ tops, kept }: { tops: Float64Array; kept: number }, last: View, next: View): boolean {
-  const [before, after] = [last, next].map((view) => rowsInView(tops, orWindow(view), kept));
-  return before?.start === after?.start && before?.end === after?.end;
 }
 
 /** How high the rows are that were ever drawn. */

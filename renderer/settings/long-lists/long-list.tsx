@@ -1,5 +1,6 @@
 import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { scrollerOf } from '../../kit/page/scroller-of.ts';
+import { watchScroller } from '../../kit/page/watch-scroller.ts';
 import { AT_FIRST, drawnPart, type Sight, sightOf } from './in-sight.ts';
 
 interface LongListProps<Entry> {
@@ -32,14 +33,7 @@ export function LongList<Entry>({ entries, rowHeight, className, children }: Lon
     const scroller = list.current && scrollerOf(list.current);
     if (!scroller) return;
     pane.current = scroller;
-    look();
-    scroller.addEventListener('scroll', look, { passive: true });
-    const sizes = new ResizeObserver(look);
-    sizes.observe(scroller);
-    return () => {
-      scroller.removeEventListener('scroll', look);
-      sizes.disconnect();
-    };
+    return watchScroller(scroller, look);
   }, [look]);
 
   const { start, end, rowsBefore, rowsAfter } = drawnPart(sight, entries.length);

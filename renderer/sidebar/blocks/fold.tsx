@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Collapse } from '../../kit/markdown/collapse.tsx';
 import styles from './fold.module.css';
-import { Stack } from './long-list.tsx';
+import { Stack } from './stretches.tsx';
 
 /** Rows under a heading or a root. They unfold gently when asked to, and are simply there when a window opens. */
 export function Fold({ open, children }: { open: boolean; children: ReactNode }) {

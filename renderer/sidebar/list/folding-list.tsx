@@ -1,7 +1,7 @@
 import type { ReactNode, RefObject } from 'react';
 import { useExit } from '../../kit/look/motion.ts';
-import { LongList, ROW_STEP, Stack } from '../blocks/long-list.tsx';
 import { MoreRow } from '../blocks/more-rows.tsx';
+import { ROW_STEP, Stack, Stretches } from '../blocks/stretches.tsx';
 import { ThreadRow } from '../rows/thread-row.tsx';
 import type { ThreadEntry } from '../threads/thread-entries.ts';
 import styles from './folding-list.module.css';
@@ -52,9 +52,9 @@ export function FoldingList({
         {...(expanded && { role: 'group', 'aria-label': label })}
       >
         <Stack>
-          <LongList items={drawsAll ? all : few}>
+          <Stretches items={drawsAll ? all : few}>
             {(entry) => <ThreadRow key={entry.id} entry={entry} place="list" />}
-          </LongList>
+          </Stretches>
         </Stack>
       </div>
       {(expanded || few.length < all.length) && (

@@ -3,9 +3,9 @@ import { memo, useMemo, useState } from 'react';
 import { t } from '../../kit/translator.ts';
 import { Fold } from '../blocks/fold.tsx';
 import { SubHeader } from '../blocks/headers.tsx';
-import { LongList } from '../blocks/long-list.tsx';
 import { TreeMoreRow } from '../blocks/more-rows.tsx';
 import { GroupSignal } from '../blocks/signal.tsx';
+import { Stretches } from '../blocks/stretches.tsx';
 import { NewThreadMenuRow } from '../menus/new-thread-menus.tsx';
 import { MainChatRow } from '../rows/main-chat-row.tsx';
 import { useRowSurroundings } from '../rows/thread-row.tsx';
@@ -68,9 +68,9 @@ function Group({ group: { key, title, trees }, view }: { group: TreeGroup; view:
         onContextMenu={section ? () => commands.showSectionMenu(section, title) : undefined}
       />
       <Fold open={isOpen}>
-        <LongList items={isExpanded ? trees : cut.shown}>
+        <Stretches items={isExpanded ? trees : cut.shown}>
           {(tree) => <TreeBlock key={tree.root.id} tree={tree} view={view} />}
-        </LongList>
+        </Stretches>
         {cut.hidden > 0 && (
           <TreeMoreRow
             cut={cut}

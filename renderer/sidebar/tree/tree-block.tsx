@@ -1,8 +1,8 @@
 import type { KeyboardEvent, MouseEvent } from 'react';
 import { t } from '../../kit/translator.ts';
 import { Fold } from '../blocks/fold.tsx';
-import { LongList } from '../blocks/long-list.tsx';
 import { TreeMoreRow } from '../blocks/more-rows.tsx';
+import { Stretches } from '../blocks/stretches.tsx';
 import { ThreadRow, useRowSurroundings } from '../rows/thread-row.tsx';
 import { cutThreads } from '../threads/list-cuts.ts';
 import { rowsOfTree, type ThreadTree } from '../threads/thread-trees.ts';
@@ -61,7 +61,7 @@ export function TreeBlock({ tree, view }: { tree: ThreadTree; view: TreeView }) 
         fold={{ open: isOpen, rows: rowsOfTree(tree) }}
       />
       <Fold open={isOpen}>
-        <LongList items={isExpanded ? threads : cut.shown}>
+        <Stretches items={isExpanded ? threads : cut.shown}>
           {(thread) => (
             <ThreadRow
               key={thread.id}
@@ -70,7 +70,7 @@ export function TreeBlock({ tree, view }: { tree: ThreadTree; view: TreeView }) 
               arrived={view.arrived.includes(thread.id)}
             />
           )}
-        </LongList>
+        </Stretches>
         {cut.hidden > 0 && (
           <TreeMoreRow
             sub

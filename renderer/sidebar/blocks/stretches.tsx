@@ -4,19 +4,19 @@
  */
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { inBatches } from '../../../main/base/values/batches.ts';
-import styles from './long-list.module.css';
+import styles from './stretches.module.css';
 
 /** A row and the gap after it, in pixels. */
 export const ROW_STEP = 33;
 const STRETCH = 30;
 const AHEAD = '400px';
 
-interface LongListProps<Item> {
+interface StretchesProps<Item> {
   items: readonly Item[];
   children: (item: Item) => ReactNode;
 }
 
-export function LongList<Item>({ items, children: draw }: LongListProps<Item>) {
+export function Stretches<Item>({ items, children: draw }: StretchesProps<Item>) {
   return (
     <>
       {items.slice(0, STRETCH).map(draw)}
@@ -30,7 +30,7 @@ export function LongList<Item>({ items, children: draw }: LongListProps<Item>) {
   );
 }
 
-function Stretch<Item>({ items, children: draw }: LongListProps<Item>) {
+function Stretch<Item>({ items, children: draw }: StretchesProps<Item>) {
   const box = useRef<HTMLDivElement>(null);
   const [isNear, setNear] = useState(false);
 
