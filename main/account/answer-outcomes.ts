@@ -113,7 +113,7 @@ export function usageStopped(event: SessionEvent): boolean {
   return (metadataOf(event).usageStopped ?? null) !== null;
 }
 
-/** Written by an agent on one of the user's computers, or by the companion. */
+/** Written by an agent on one of the user's computers, or by Tovra. */
 function isOfAgent(event: SessionEvent): boolean {
   const { agent, agentTurn } = metadataOf(event);
   return (agent ?? agentTurn ?? null) !== null;

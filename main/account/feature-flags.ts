@@ -1,6 +1,6 @@
 /** The names under which the back end switches features on for an account: the core and the pages ask for the same. */
 
-/** Tovra, the companion agent. */
+/** Tovra, the agent on the user's phone. */
 export const TOVRA_GADGET = 'experimental.tovraGadget';
 /** Choosing an agent where something is asked or handed over. */
 export const AGENT_AUTO_ROUTING = 'experimental.agentAutoRouting';

@@ -101,7 +101,7 @@ function cards(event: SessionEvent): string[] {
   ];
 }
 
-test('a conversation with the companion agent reads as its messages and failures', () => {
+test('a conversation with Tovra reads as its messages and failures', () => {
   const lines = tovraMessages(readEvents(companionAgent)).map((message) =>
     message.kind === 'failed'
       ? `failed: ${tovraErrorText(t, message.code, message.message)}`

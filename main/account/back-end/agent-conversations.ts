@@ -1,4 +1,4 @@
-/** Conversations with the agents on the user's computers, and with the companion agent. */
+/** Conversations with the agents on the user's computers, and with Tovra. */
 import type { ConversationTools, ToolSwitch } from '../../agents/messages/agent-tools.ts';
 import type { ReviewTargets } from '../../agents/messages/change-undo.ts';
 import { type StoredRecord, unlessEmpty } from '../../base/values/stored-values.ts';

@@ -288,10 +288,10 @@ function moveDatabase(path: string, place: string): void {
   }
 }
 
-/** Deletes the databases of a folder whose file name matches, each together with its companions. */
+/** Deletes the databases of a folder whose file name matches, each together with SQLite's files beside it. */
 export function removeFiles(folder: string, matches: (name: string) => boolean): void {
   for (const name of namesIn(folder)) {
-    if (matches(withoutCompanion(name))) patientlySync(() => rmSync(join(folder, name), { force: true }));
+    if (matches(databaseNameOf(name))) patientlySync(() => rmSync(join(folder, name), { force: true }));
   }
 }
 
@@ -304,7 +304,8 @@ export function namesIn(folder: string): string[] {
   }
 }
 
-export function withoutCompanion(name: string): string {
+/** The database that a file belongs to: SQLite keeps up to three others beside it. */
+export function databaseNameOf(name: string): string {
   return name.replace(/-(?:wal|shm|journal)$/, '');
 }
 

@@ -9,12 +9,12 @@ import { CORE_RESULT_DELIVERY_INTENTS } from '../core-usage/result-deliveries.ts
 import { AuthRequiredError } from '../sign-in/sign-in-errors.ts';
 import {
   type DatabaseKey,
+  databaseNameOf,
   namesIn,
   openFile,
   prepareFile,
   removeFiles,
   StorageError,
-  withoutCompanion,
 } from './encrypted-database.ts';
 import { createStore, type LocalStore, openStore, type StoredValue } from './local-store.ts';
 
@@ -201,7 +201,7 @@ function draftsIn(store: LocalStore): StoredValue[] {
 
 /** Whether a file is a mirror of this or of an earlier version, or a copy that was left of one. */
 function isCacheDatabase(name: string): boolean {
-  return DATABASE.test(withoutCompanion(name).replace(/\.(?:encrypting|unreadable(?:-\d+)?)$/, ''));
+  return DATABASE.test(databaseNameOf(name).replace(/\.(?:encrypting|unreadable(?:-\d+)?)$/, ''));
 }
 
 function countIntents(store: LocalStore): number | undefined {

@@ -12,7 +12,7 @@ import type { SessionOwner } from '../sign-in/auth-state.ts';
 import { AuthRequiredError } from '../sign-in/sign-in-errors.ts';
 import { accountFileName } from './account-file-name.ts';
 import { accountKey, sessionKey } from './account-key.ts';
-import { type DatabaseKey, namesIn, openFile, removeFiles, withoutCompanion } from './encrypted-database.ts';
+import { type DatabaseKey, databaseNameOf, namesIn, openFile, removeFiles } from './encrypted-database.ts';
 import { createStore, type LocalStore, openSafeStore, openStore } from './local-store.ts';
 import { adoptEarlierSends, adoptWrites, allWrites, type OutboxWrite, WRITES } from './outbox-writes.ts';
 
@@ -135,7 +135,7 @@ export function createOutbox({ dir, environment, owner, localData, key }: Outbox
     close,
     everyWrite: () =>
       namesIn(dir)
-        .filter((name) => name === withoutCompanion(name))
+        .filter((name) => name === databaseNameOf(name))
         .flatMap((name) => {
           const store = openFile(join(dir, name), key(), createStore);
           try {

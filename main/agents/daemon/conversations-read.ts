@@ -1,4 +1,4 @@
-/** Keeps the supervisor's list of agent conversations, and that of the companion agent's running ones, up with the library. */
+/** Keeps the supervisor's list of agent conversations, and that of Tovra's running ones, up with the library. */
 import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
 import { isDesktopConversation } from '../../conversation/threads/tovra.ts';
 import type { DesktopCore } from './desktop-core.ts';

@@ -10,7 +10,7 @@ const known = { provider: 'claude', deviceId: '' };
 describe('what a session says of its agent', () => {
   test.each<[string, StoredRecord, StoredRecord | undefined]>([
     ['needs a computer', { deviceId: undefined }, undefined],
-    ['is none of the companion agent', { provider: 'tovra' }, undefined],
+    ['is none of Tovra', { provider: 'tovra' }, undefined],
     ['has no empty label', { workspace: { label: '', id: 'w' } }, { workspaceId: 'w' }],
     [
       'has the defaults of its own model',

@@ -20,7 +20,7 @@ test.each([
   expect(isAcpProvider(value)).toBe(accepted);
 });
 
-test('the companion talks but runs on no computer; the product AI is neither', () => {
+test('Tovra talks but runs on no computer; the product AI is neither', () => {
   expect(['claude', 'codex', 'acp:x', 'tovra', 'noriva', ''].filter(isConversationAgent)).toEqual([
     'claude',
     'codex',

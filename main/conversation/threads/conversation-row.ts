@@ -29,7 +29,7 @@ import { previewLine } from './preview-line.ts';
 export interface AgentConversationRow extends ThreadPlace {
   sessionId: string;
   provider: ConversationProvider;
-  /** Absent for the companion agent. */
+  /** Absent for Tovra. */
   deviceId?: string;
   providerThreadId?: string;
   parentThreadId?: string;
@@ -80,7 +80,7 @@ export interface AgentConversationRow extends ThreadPlace {
   handedOver?: true;
 }
 
-/** What the rows of agents and of the companion agent take from the session. */
+/** What the rows of agents and of Tovra take from the session. */
 export function sessionFields(session: SessionRecord) {
   return {
     sessionId: session.id,

@@ -1,5 +1,5 @@
 /**
- * Conversations with Tovra, the companion agent that lives in an application of its own on the user's phone.
+ * Conversations with Tovra, the agent that lives in an application of its own on the user's phone.
  * Its turns run through the product AI's queue and are stored as plain events, without task records.
  */
 import type { Translate } from '../../../catalogs/translator.ts';

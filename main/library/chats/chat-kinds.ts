@@ -16,7 +16,7 @@ export function isAutomationChat(session: SessionRecord): boolean {
   return isRunChat(session) && session.state?.automationChat === true;
 }
 
-/** For the activity, a conversation with the companion agent is one too. */
+/** For the activity, a conversation with Tovra is one too. */
 export function countsAsChat(session: SessionRecord): boolean {
   return session.sessionType === 'chat' && !agentOf(session);
 }

@@ -4,16 +4,16 @@ import { isTovraConversation } from '../../conversation/threads/tovra.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
 
-/** The conversations with agents, the most recent first. Of those with the companion, only the oldest counts. */
+/** The conversations with agents, the most recent first. Of those with Tovra, only the oldest counts. */
 export function agentSessions({ sessions }: LibraryScope): SessionRecord[] {
   const rows: SessionRecord[] = [];
-  let companion: SessionRecord | undefined;
+  let tovra: SessionRecord | undefined;
   for (const row of sessions.items().values()) {
     if (!row.state?.agent) continue;
     if (agentOf(row)) rows.push(row);
-    else if (isTovraConversation(row) && (!companion || isOlder(row, companion))) companion = row;
+    else if (isTovraConversation(row) && (!tovra || isOlder(row, tovra))) tovra = row;
   }
-  return newestFirst(companion ? [...rows, companion] : rows, ({ updateTime }) => updateTime);
+  return newestFirst(tovra ? [...rows, tovra] : rows, ({ updateTime }) => updateTime);
 }
 
 function isOlder(one: SessionRecord, other: SessionRecord): boolean {

@@ -27,7 +27,7 @@ async function startThread() {
   return { ...setting, id, conversation };
 }
 
-test('the list reads its logs ahead, and holds only the oldest conversation with the companion', async () => {
+test('the list reads its logs ahead, and holds only the oldest conversation with Tovra', async () => {
   const { library, line, sessionId } = await startSynced();
   const state = { agent: { provider: 'tovra' } };
   await library.add({ id: 'younger', sessionType: 'chat', createTime: '2030', state });

@@ -24,7 +24,7 @@ export interface ActiveTurn {
   stopping?: true;
 }
 
-/** Conversations with an agent or the companion have none. */
+/** Conversations with an agent or with Tovra have none. */
 export function norivaTurnOf({ sessionType, state }: SessionRecord): NorivaTurn | undefined {
   if (sessionType !== 'chat' || !state || state.agent !== undefined) return undefined;
   const turn = recordOf(state.turn);

@@ -21,7 +21,7 @@ export function tasklessRequests(requests: readonly LocalRequest[]): AgentReques
   return requests.map(({ request }) => request).filter(({ taskId }) => !taskId);
 }
 
-/** Such a request makes its conversation ask, too. The companion agent's conversations aren't this computer's. */
+/** Such a request makes its conversation ask, too. Tovra's conversations aren't this computer's. */
 export function withTasklessRequests(
   rows: readonly AgentConversationRow[],
   localRequests: readonly LocalRequest[],

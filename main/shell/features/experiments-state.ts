@@ -11,5 +11,5 @@ export interface ExperimentsState {
   meetingNotes?: MeetingNotesState;
 }
 
-/** The companion agent: not paired, paired, or paired and switched off. */
+/** Tovra: not paired, paired, or paired and switched off. */
 export type TovraAccess = 'connect' | 'connected' | 'paused';

@@ -1,4 +1,4 @@
-/** Whether the companion agent is connected to the account, and its pause. Only asked while its feature is on. */
+/** Whether Tovra is connected to the account, and its pause. Only asked while its feature is on. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError, isUnanswered, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import type { StoredRecord } from '../../base/values/stored-values.ts';

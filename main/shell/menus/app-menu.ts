@@ -17,7 +17,7 @@ export interface AppMenuOptions {
   platform: NodeJS.Platform;
   appName: string;
   isDev: boolean;
-  /** Whether the companion agent is connected. */
+  /** Whether Tovra is connected. */
   tovra: boolean;
   updateItems?: MenuItem[];
   navigate: (to: NavigationTarget) => void;

@@ -13,7 +13,7 @@ export interface Attention {
   needsYou: number;
   /** Plans that wait for approval. */
   plans: readonly ProposedPlan[];
-  /** The companion agent's running chats. */
+  /** Tovra's running chats. */
   tovra: readonly { sessionId: string; title: string }[];
   agentIcons: AgentIcons;
   agentDevices: readonly Pick<AgentsComputer, 'deviceId' | 'providers'>[];

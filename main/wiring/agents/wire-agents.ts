@@ -45,7 +45,7 @@ export interface WiredAgents {
   /** For when the platform is ready. */
   startDaemon: () => void;
   refreshConversations: () => void;
-  /** The companion agent's running chats. */
+  /** Tovra's running chats. */
   tovraWorking: () => WorkingChat[];
   /** This computer's id among the account's. */
   thisComputer: () => string | undefined;

@@ -33,7 +33,7 @@ export interface TraySurroundings {
   /** The agents and the meetings of this computer. */
   core: { getStatus: () => TrayStatus };
   agentsStatus: { get: () => Pick<AgentsStatus, 'devices' | 'plans'> };
-  /** The companion agent's running chats. */
+  /** Tovra's running chats. */
   tovraWorking: () => Attention['tovra'];
   meetingCapture: { isOn: () => boolean };
   meetingPreferences: {

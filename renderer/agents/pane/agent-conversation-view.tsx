@@ -1,5 +1,5 @@
 /**
- * The pane of one thread: with an agent that works in a folder of a computer, or with the companion agent. The window
+ * The pane of one thread: with an agent that works in a folder of a computer, or with Tovra. The window
  * gives each thread a pane of its own.
  */
 import type { AgentConversation } from '../../../main/agents/threads/agent-conversation.ts';

@@ -22,7 +22,7 @@ interface TovraBodyProps {
   tray?: ReactNode;
 }
 
-/** The conversation with the companion agent, and its composer. */
+/** The conversation with Tovra, and its composer. */
 export function TovraBody({ conversation, onChanged, tray }: TovraBodyProps) {
   const { sessionId, messages } = conversation;
   const sends = useTovraSend(sessionId, onChanged);

@@ -52,7 +52,7 @@ export interface ChatComposerProps {
   above?: (picks: readonly AskItem[], ask: (question: string) => void) => ReactNode;
 }
 
-/** The message box of the product AI's chats, and of the companion agent. */
+/** The message box of the product AI's chats, and of Tovra. */
 export function ChatComposer(props: ChatComposerProps) {
   const { attach, offer } = props;
   const key = useDraftKey(props.draftKey);

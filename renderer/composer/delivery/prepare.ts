@@ -65,7 +65,7 @@ async function open({ key, openSession }: Delivery, recipient: ComputerRecipient
   return sessionId;
 }
 
-/** The companion agent can't be mentioned. */
+/** Tovra can't be mentioned. */
 export function mentionsOf(entries: readonly Entry[]): NamedThread[] {
   return entries.flatMap(({ addressed, held }) =>
     held.kind === 'thread' && held.provider !== 'tovra'

@@ -75,7 +75,7 @@ it.each<[string, Recipient]>([
   expect([readDraft('k').text, readRecipients('k')]).toEqual(['', []]);
 });
 
-it('gives the companion agent a message of its own, and never names it', async () => {
+it('gives Tovra a message of its own, and never names it', async () => {
   const { send, sends } = composer([toThread('a'), toThread('b'), toThread('pal', 'tovra')]);
   await send();
   expect(new Set(sends.map(({ requestId }) => requestId)).size).toBe(3);

@@ -94,7 +94,7 @@ describe('who is offered', () => {
     expect(connectedAgentChoices(CLOSED, { ...agents, ...status })[0]?.queued).toBe(queued);
   });
 
-  it('says how busy each agent is, and never offers the companion for a new thread', () => {
+  it('says how busy each agent is, and never offers Tovra for a new thread', () => {
     const experiments = { ...CLOSED, flags: { [PROPOSALS]: true }, tovra: 'connected' } as const;
     const rows = [row('a', { needsYou: 1, running: true }), row('b', { running: true }), row('c')];
     expect(mentionChoices(experiments, agents, rows).map(({ load }) => load)).toEqual([

@@ -47,7 +47,7 @@ export async function sendToThread(
 ): Promise<ChatSendResult | AgentSendOutcome> {
   const send = { ...options, to: sessionId, name: providerNameOf(provider), ids, words, items };
   if (provider === 'noriva') return toNoriva(api, send);
-  return provider === 'tovra' ? toCompanion(api, send) : toAgent(api, send);
+  return provider === 'tovra' ? toTovra(api, send) : toAgent(api, send);
 }
 
 async function toNoriva(api: Api, send: ThreadSend): Promise<ChatSendResult> {
@@ -75,7 +75,7 @@ function withFiles(composition: MessageComposition, fileIds: readonly string[]):
   return { ...composition, parts: [...composition.parts, ...files.values()] };
 }
 
-function toCompanion(api: Api, { to, from, name, ids, words, items }: ThreadSend): Promise<ChatSendResult> {
+function toTovra(api: Api, { to, from, name, ids, words, items }: ThreadSend): Promise<ChatSendResult> {
   if (items.length > 0) throw new Error(t('chat.mention-tovra-words-only'));
   const { message, replyTo } = quotedWords(words, ids.quote, { to, here: from, mention: name });
   return api.chat.send(to, message, present({ accepted: true, taskId: ids.requestId, replyTo }));

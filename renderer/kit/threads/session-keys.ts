@@ -28,7 +28,7 @@ export function sessionName({ provider, title }: TitledSession): string {
 
 type Continuing = Pick<AgentConversationRow, 'provider' | 'deviceId' | 'providerThreadId'>;
 
-/** The session that a conversation goes on with. The companion agent runs on none of the user's computers. */
+/** The session that a conversation goes on with. Tovra runs on none of the user's computers. */
 export function continuedSession({
   provider,
   deviceId = '',

@@ -14,7 +14,7 @@ const PHONE_STATES = {
   connect: t('tovra.connect'),
 };
 
-/** The companion agent, which lives on the phone. */
+/** Tovra, which lives on the phone. */
 export function Phone({ writes }: { writes: AgentWrites }) {
   const { tovra } = useExperiments();
   if (!tovra) return null;

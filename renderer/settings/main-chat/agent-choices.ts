@@ -29,7 +29,7 @@ export interface AgentChoice {
 export function agentChoices(
   agents: Agents,
   conversations: readonly AgentConversationRow[],
-  hasCompanion: boolean,
+  hasTovra: boolean,
   main: Pick<MainChat, 'provider'> | undefined,
 ): AgentChoice[] {
   const isMain = (provider: ConversationProvider) => main?.provider === provider;
@@ -42,7 +42,7 @@ export function agentChoices(
     const reason = t(availability?.paused ? 'main-chat.paused' : 'main-chat.not-set-up');
     return [{ provider, name, ready: false, reason }];
   };
-  const companion: AgentChoice = {
+  const tovra: AgentChoice = {
     provider: 'tovra',
     name: providerName('tovra'),
     ready: true,
@@ -55,7 +55,7 @@ export function agentChoices(
     { provider: 'noriva', name: t('main-chat.noriva'), ready: true },
     ...choiceOf('claude'),
     ...choiceOf('codex'),
-    ...(hasCompanion || isMain('tovra') ? [companion] : []),
+    ...(hasTovra || isMain('tovra') ? [tovra] : []),
     ...byName(added).flatMap(choiceOf),
   ];
 }

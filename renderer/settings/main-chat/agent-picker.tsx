@@ -31,7 +31,7 @@ export function AgentPicker(props: AgentPickerProps) {
   const [picking] = useState(() => createPicking(api));
   const state = useStore(picking.state);
   useEffect(() => picking.follow(main?.sessionId), [picking, main?.sessionId]);
-  const hasCompanion = useExperiments().tovra === 'connected';
+  const hasTovra = useExperiments().tovra === 'connected';
   const selected = shownPick(state, main?.sessionId)?.provider ?? main?.provider;
 
   function choose(choice: AgentChoice) {
@@ -43,7 +43,7 @@ export function AgentPicker(props: AgentPickerProps) {
   return (
     <>
       <div className={styles.choices} role="radiogroup" aria-label={t('main-chat.picker-label')}>
-        {agentChoices(agents, conversations, hasCompanion, main).map((choice) => {
+        {agentChoices(agents, conversations, hasTovra, main).map((choice) => {
           const { provider, name, ready, reason } = choice;
           return (
             // biome-ignore lint/a11y/useSemanticElements: one that isn't ready leads elsewhere when it is pressed

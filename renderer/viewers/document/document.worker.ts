@@ -1,6 +1,6 @@
 import mammoth from 'mammoth';
 import { TooLarge, unpackedFiles } from '../archive/unpacked-files.ts';
-import { answerThread } from '../workers/answer-thread.ts';
+import { answerPage } from '../workers/answer-page.ts';
 
 /** With its pictures. */
 const MAX_UNPACKED = 256 * 1024 * 1024;
@@ -18,7 +18,7 @@ export interface ConvertedDocument {
 }
 
 /** Nothing where it is too large. */
-answerThread(async (bytes: Uint8Array<ArrayBuffer>): Promise<ConvertedDocument | undefined> => {
+answerPage(async (bytes: Uint8Array<ArrayBuffer>): Promise<ConvertedDocument | undefined> => {
   if (!(await isReadable(bytes))) return undefined;
   // As text in the markup, a few photos would hold up the window for seconds.
   const pictures: Blob[] = [];

@@ -1,6 +1,6 @@
 import { t } from '../../kit/translator.ts';
 import { opening, readFileBytes } from '../frame/viewer.ts';
-import { askThread } from '../workers/ask-thread.ts';
+import { askWorker } from '../workers/ask-worker.ts';
 import type { ConvertedDocument } from './document.worker.ts';
 import { sanitizeHtml } from './sanitize-html.ts';
 
@@ -21,8 +21,8 @@ export function loadDocument(url: string, size = 0): Promise<DocumentContent> {
 async function convert(url: string): Promise<DocumentContent> {
   const { bytes, truncated } = await readFileBytes(url, MAX_BYTES);
   if (truncated) return 'too-large';
-  const thread = new Worker(new URL('./document.worker.ts', import.meta.url), { type: 'module' });
-  const converted = await askThread<ConvertedDocument | undefined>(thread, bytes, [bytes.buffer]);
+  const worker = new Worker(new URL('./document.worker.ts', import.meta.url), { type: 'module' });
+  const converted = await askWorker<ConvertedDocument | undefined>(worker, bytes, [bytes.buffer]);
   if (!converted) return 'too-large';
   return { html: sanitizeHtml(converted.markup), pictures: converted.pictures };
 }

@@ -126,7 +126,7 @@ export function createSending(
       );
     },
 
-    /** The companion agent takes words only. */
+    /** Tovra takes words only. */
     handToAgent(provider: ConversationProvider, item: AskItem, from?: Side) {
       if (provider !== 'tovra') openSendComposer([item], { kind: 'agent', provider }, from);
     },

@@ -62,7 +62,7 @@ async function handTodo(
       await api.agents.startThread({ provider, handOff: true, todo, words: '', ...ids, accepted }),
     );
   }
-  // The companion agent can't read the library: it is told everything in words.
+  // Tovra can't read the library: it is told everything in words.
   const [detail, rows] = await Promise.all([api.library.getTodo(id), api.library.listTodos(LISTED_STATES)]);
   const subtasks = (todoGroups(rows).childrenOf.get(id) ?? []).toSorted(compareManualOrder);
   const message = handOffMessage(detail, new Date(), subtasks);

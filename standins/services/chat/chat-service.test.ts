@@ -116,7 +116,7 @@ test('a question beside a meeting is understood as any other', async () => {
   expect(eventText(replyTo('@[session:a] Say hello').content)).toBe('hello');
 });
 
-test('the companion answers while it is paired', async () => {
+test('Tovra answers while it is paired', async () => {
   const { account, replyTo } = await start();
   const hello = () => tovraMessages([replyTo('Say hello', namedId('tovra'))]);
   expect(hello()).toMatchObject([{ kind: 'tovra', text: 'hello' }]);

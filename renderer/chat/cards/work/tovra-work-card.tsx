@@ -10,7 +10,7 @@ interface TovraWorkCardProps extends ShellInputs {
   source: string;
 }
 
-/** The companion agent's row doesn't say how it stands, so its conversation is read even while the card is closed. */
+/** Tovra's row doesn't say how it stands, so its conversation is read even while the card is closed. */
 export function TovraWorkCard({ sessionId, ...shell }: TovraWorkCardProps) {
   const [open, setOpen] = useState(false);
   const conversation = useConversation(sessionId).data;

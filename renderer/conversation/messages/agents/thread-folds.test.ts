@@ -23,7 +23,7 @@ test.each<[string, Parameters<typeof shaped>, string]>([
   ['stays while the thread runs', [RUN, { running: true }], 'a answer b'],
   ['stays while it has a task', [RUN, { currentTaskId: 't' }], 'a answer b'],
   ['stays while it waits for its limit', [RUN, { paused: {} }], 'a answer b'],
-  ['stays with the companion agent', [RUN, { provider: 'tovra' }], 'a answer b'],
+  ['stays with Tovra', [RUN, { provider: 'tovra' }], 'a answer b'],
   ['stays when the thread is not listed', [RUN, { sessionId: 'other' }], 'a answer b'],
   ['stays while a reply is owed', [[agent('a'), agent('b', { needsReply: true })]], 'a b'],
   ['stops at the end of the work', [[...RUN, agent('end', { kind: 'end' }), agent('c')]], '[3] end c'],

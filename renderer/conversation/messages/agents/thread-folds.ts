@@ -59,7 +59,7 @@ export function shape(
   });
 }
 
-/** The companion agent's conversation never ends. */
+/** Tovra's conversation never ends. */
 export function ended(row: Conversation | undefined): boolean {
   if (!row || row.provider === 'tovra') return false;
   return !row.running && !row.request && !row.currentTaskId && !row.paused;

@@ -8,7 +8,7 @@ import type { MarkedProvider } from '../../../kit/marks/agent-mark.tsx';
 import { providerNameOf } from '../../../kit/threads/agent-names.ts';
 import { t } from '../../../kit/translator.ts';
 
-/** An agent's turn, a turn of the companion agent, or a reply of the product AI. Every `AgentTurn` is one. */
+/** An agent's turn, a turn of Tovra, or a reply of the product AI. Every `AgentTurn` is one. */
 export interface ShownTurn extends Omit<AgentTurn, 'provider' | 'items'> {
   provider: MarkedProvider;
   items?: readonly TurnItem[];

@@ -1,9 +1,9 @@
-/** The page's side of the colouring: every file that is shown shares one thread for it, and what that has learnt. */
+/** The page's side of the colouring: every file that is shown shares one worker for it, and what that has learnt. */
 import type { CodeLanguage } from '../file-language.ts';
 import type { ColouringAnswer, ColouringRequest } from './colouring.worker.ts';
 import type { TokenLine } from './token.ts';
 
-let thread: Worker | undefined;
+let shared: Worker | undefined;
 let passes = 0;
 
 /** Fails when it is stopped, and when the language's grammar can't be had. */
@@ -12,8 +12,8 @@ export function colourLines(
   language: CodeLanguage,
   signal: AbortSignal,
 ): Promise<readonly TokenLine[]> {
-  thread ??= new Worker(new URL('./colouring.worker.ts', import.meta.url), { type: 'module' });
-  const worker = thread;
+  shared ??= new Worker(new URL('./colouring.worker.ts', import.meta.url), { type: 'module' });
+  const worker = shared;
   const pass = ++passes;
   const ask = (request: ColouringRequest) => worker.postMessage(request);
 
@@ -41,8 +41,8 @@ export function colourLines(
       'error',
       () => {
         // The next file begins with another.
-        if (thread === worker) thread = undefined;
-        end(() => reject(new Error('No thread could be started.')));
+        if (shared === worker) shared = undefined;
+        end(() => reject(new Error('No worker could be started.')));
       },
       until,
     );

@@ -1,5 +1,5 @@
 /**
- * Colours code on a thread of its own: learning a grammar takes up to seconds at its first lines, which would hold up
+ * Colours code in a worker: learning a grammar takes up to seconds at its first lines, which would hold up
  * the page.
  */
 import type { CodeLanguage } from '../file-language.ts';

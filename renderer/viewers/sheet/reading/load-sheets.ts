@@ -1,7 +1,7 @@
 import { typeName } from '../../../../main/conversation/files/file-kinds.ts';
 import { t } from '../../../kit/translator.ts';
 import { opening, readFileBytes, type ViewedFile } from '../../frame/viewer.ts';
-import { askThread } from '../../workers/ask-thread.ts';
+import { askWorker } from '../../workers/ask-worker.ts';
 import { textFormat } from './delimited-text.ts';
 import type { SheetContent, SheetQuestion } from './sheet.worker.ts';
 
@@ -15,7 +15,7 @@ export async function loadSheets(url: string, file: ViewedFile): Promise<SheetCo
 async function readSheets(url: string, file: ViewedFile): Promise<SheetContent> {
   const { bytes, truncated } = await readFileBytes(url, SHEET_MAX_BYTES);
   if (truncated) return 'too-large';
-  const thread = new Worker(new URL('./sheet.worker.ts', import.meta.url), { type: 'module' });
+  const worker = new Worker(new URL('./sheet.worker.ts', import.meta.url), { type: 'module' });
   const question: SheetQuestion = { bytes, format: textFormat(typeName(file), file.mimeType) };
-  return askThread<SheetContent>(thread, question, [bytes.buffer]);
+  return askWorker<SheetContent>(worker, question, [bytes.buffer]);
 }

@@ -1,6 +1,6 @@
 import { TooLarge } from '../../archive/unpacked-files.ts';
 import { textOf } from '../../frame/text-of.ts';
-import { answerThread } from '../../workers/answer-thread.ts';
+import { answerPage } from '../../workers/answer-page.ts';
 import { type TextFormat, textSheet } from './delimited-text.ts';
 import { contentKind } from './file-start.ts';
 import type { Sheet } from './sheet.ts';
@@ -13,7 +13,7 @@ export interface SheetQuestion {
 
 export type SheetContent = readonly Sheet[] | 'too-large';
 
-answerThread(async ({ bytes, format }: SheetQuestion): Promise<SheetContent> => {
+answerPage(async ({ bytes, format }: SheetQuestion): Promise<SheetContent> => {
   try {
     const kind = format ? 'text' : contentKind(bytes);
     if (!kind) throw new Error('No sheet begins like this.');

@@ -62,7 +62,7 @@ export function heldProposal(
   return { proposal: editedProposal(base, edits.get(base.id)), base };
 }
 
-/** The companion agent's conversations aren't followed here. */
+/** Tovra's conversations aren't followed here. */
 export function conversationOf(
   todo: LibraryTodo | undefined,
   conversations: readonly AgentConversationRow[],

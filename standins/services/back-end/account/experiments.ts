@@ -1,4 +1,4 @@
-/** Which features are switched on for an account, what is new, and its connection to the companion agent. */
+/** Which features are switched on for an account, what is new, and its connection to Tovra. */
 import type { Asked, Routes } from '../call.ts';
 
 export const experimentsRoutes = {

@@ -1,4 +1,4 @@
-/** Conversations with the agents on the user's computers, and with the companion agent. */
+/** Conversations with the agents on the user's computers, and with Tovra. */
 import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import type {
   AgentMessage,

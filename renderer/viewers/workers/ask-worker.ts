@@ -1,14 +1,14 @@
 /**
- * Files are parsed on threads of their own: however long one takes, the window goes on. A thread is made for one
+ * Files are parsed in workers: however long one takes, the window goes on. A worker is made for one
  * file, and what it took of the computer is free again when it has answered.
  */
-export type ThreadAnswer<Answer> = { answer: Answer } | { failure: string };
+export type WorkerAnswer<Answer> = { answer: Answer } | { failure: string };
 
 /** Nobody waits longer than that for a file. */
 const PATIENCE_MS = 60_000;
 
-export function askThread<Answer>(
-  thread: Worker,
+export function askWorker<Answer>(
+  worker: Worker,
   question: unknown,
   handedOver: Transferable[] = [],
 ): Promise<Answer> {
@@ -17,13 +17,13 @@ export function askThread<Answer>(
 
     function end(settle: () => void) {
       clearTimeout(patience);
-      thread.terminate();
+      worker.terminate();
       settle();
     }
 
-    thread.onmessage = ({ data }: MessageEvent<ThreadAnswer<Answer>>) =>
+    worker.onmessage = ({ data }: MessageEvent<WorkerAnswer<Answer>>) =>
       end(() => ('answer' in data ? resolve(data.answer) : reject(new Error(data.failure))));
-    thread.onerror = ({ message }) => end(() => reject(new Error(message || 'The thread failed.')));
-    thread.postMessage(question, handedOver);
+    worker.onerror = ({ message }) => end(() => reject(new Error(message || 'The worker failed.')));
+    worker.postMessage(question, handedOver);
   });
 }
