@@ -84,7 +84,7 @@ function textAt(texts: Texts, key: string): string | undefined {
   return typeof found === 'string' ? found : undefined;
 }
 
-/** One pass, so that a value which itself looks like a placeholder comes out as it was typed. */
+/** Puts values into a text in one pass, so that one which itself looks like a placeholder comes out as it was typed. */
 function fill(text: string, values: TextValues): string {
   if (!text.includes('{{')) return text;
   return text.replace(/\{\{([A-Za-z]+)\}\}/g, (placeholder, name: string) => {

@@ -104,7 +104,7 @@ export function createRecordFile<Value>(
   };
 }
 
-/** Nothing of a damaged file, or of one that this user has no right to read. */
+/** The entries of a file; none of a damaged one, or of one that this user has no right to read. */
 function readEntries(path: string, isPatient: boolean): object | undefined {
   const read = () => readFileSync(path, 'utf8');
   try {
@@ -117,7 +117,7 @@ function readEntries(path: string, isPatient: boolean): object | undefined {
   }
 }
 
-/** One broken byte must not cost every note in it for good. */
+/** Keeps a damaged file beside its place: one broken byte must not cost every note in it for good. */
 function putAside(path: string): void {
   try {
     moveFileSync(path, `${path}.unread`);

@@ -8,7 +8,7 @@ import type { Network } from './network.ts';
 /** The headers of the trace in progress; none while nothing is traced. */
 export type TraceHeaders = () => Record<string, string>;
 
-/** For as long as nothing traces. */
+/** The headers of a request for as long as nothing traces. */
 export const noTraceHeaders: TraceHeaders = () => ({});
 
 export function withTracePropagation(

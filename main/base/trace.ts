@@ -7,5 +7,5 @@ export type Trace = <Result>(
   attributes?: Attributes,
 ) => Result;
 
-/** For as long as nothing records the operations. */
+/** Runs an operation where nothing records the operations. */
 export const untraced: Trace = (_name, work) => work(() => undefined);

@@ -67,7 +67,7 @@ export function handleFrom<Arguments extends unknown[], Result>(
   return ({ sender }, args) => run(sender?.id ?? NO_WINDOW, ...args);
 }
 
-/** For observations of use, which only the window's own page may make, never a frame inside it. */
+/** Handles observations of use, which only the window's own page may make, never a frame inside it. */
 export function coreHandle<Arguments extends unknown[], Result>(
   run: (windowId: number, ...args: Arguments) => Later<Result>,
 ): Handler<Arguments, Result> {

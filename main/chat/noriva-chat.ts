@@ -48,7 +48,9 @@ export interface NorivaChatDeps
 
 export function createNorivaChat(deps: NorivaChatDeps): NorivaChat {
   const { generation, onLive } = deps;
-  /** In doubt a message counts as unknown: sent again, it takes effect once all the same. */
+  /**
+   * Whether the back end has a message. In doubt it counts as unknown: sent again, it takes effect once all the same.
+   */
   const isKnown = (sessionId: string, taskId: string) => deps.taskKnown(sessionId, taskId).catch(() => false);
 
   const newChats = createNewChats(deps);

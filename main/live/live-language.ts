@@ -139,7 +139,7 @@ function languageName(tag: string, locale = 'en'): string {
   }
 }
 
-/** As a window in that language lists them. */
+/** The names of the languages as a window in that language lists them. */
 export function liveLanguageNames(locale: string): string[] {
   if (locale.startsWith('en')) return [...SCRIBE_LIVE_LANGUAGES.values()].sort();
   const names = new Set(LIVE_LANGUAGE_CODES.map((code) => languageName(code, locale)));

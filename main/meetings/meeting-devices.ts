@@ -13,7 +13,7 @@ export interface DeviceChoice {
   meetingAudio: 'all' | 'app';
 }
 
-/** Nothing for a value that isn't a whole choice. */
+/** What meetings are recorded with; nothing for a value that isn't a whole choice. */
 export function meetingDevices(value: unknown): DeviceChoice | undefined {
   const { microphone, meetingAudio } = recordOf(value);
   if (microphone !== null && typeof microphone !== 'string') return undefined;

@@ -25,7 +25,7 @@ export function createMeetingHistory(file: string, now: Now = Date.now): Meeting
   return (line) => inTurn(() => append(line)).catch(() => undefined);
 }
 
-/** Each line also goes to the application's own log. */
+/** The log of live text. Each line also goes to the application's own. */
 export function createLiveLog(
   file: string,
   print: (line: string) => void = (line) => console.info(line),

@@ -65,7 +65,10 @@ function registryText(key: string, name: string, line: RegExp): string | undefin
   }
 }
 
-/** By its full path: Windows looks in the current folder first, where anybody may have put a "reg.exe". */
+/**
+ * The registry's program by its full path: Windows looks in the current folder first, where anybody may have put a
+ * "reg.exe".
+ */
 export function registryTool(): string {
   return join(process.env.SystemRoot ?? String.raw`C:\Windows`, 'System32', 'reg.exe');
 }

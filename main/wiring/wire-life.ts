@@ -25,7 +25,10 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
   const isQuitting = () => quitting?.quitGuard.isQuitting() ?? false;
   let startsAnew = false;
 
-  /** For somebody who wants it back while it still ends. A version that is being replaced must not run meanwhile. */
+  /**
+   * Starts the application for somebody who wants it back while it still ends. A version that is being replaced must
+   * not run meanwhile.
+   */
   function startAnew(args: string[]): void {
     if (startsAnew || quitting?.updater.state().status === 'installing') return;
     startsAnew = true;

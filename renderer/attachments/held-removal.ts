@@ -44,7 +44,7 @@ export function flushRemoval(): Promise<unknown> {
   return written;
 }
 
-/** Of this holder only: another pane's file may still be had back. */
+/** Carries out the removal that waits, if it is of this holder: another pane's file may still be had back. */
 export function flushRemovalFrom(holder: string) {
   if (held.get()?.holder === holder) flushRemoval();
 }

@@ -29,7 +29,7 @@ export interface UploadBridge {
 
 const NO_UPLOADS: readonly Upload[] = [];
 
-/** By what they are attached to: a to-do's id, a draft's key or a session's. */
+/** The uploads, by what they are attached to: a to-do's id, a draft's key or a session's. */
 const uploads = createStore<ReadonlyMap<string, readonly Upload[]>>(new Map());
 const liveDrafts = new Set<string>();
 /** What became of the other drafts: a to-do, or nothing. */
@@ -62,7 +62,7 @@ export function adoptDraft(api: UploadBridge, key: string, todoId: string) {
   for (const { id, status } of moved) if (status === 'uploaded') run(api, id);
 }
 
-/** It was discarded. */
+/** Drops the uploads of a draft that was discarded. */
 export function forgetDraft(key: string) {
   endDraft(key, undefined);
 }
@@ -103,7 +103,7 @@ export function dropUpload(holder: string, id: string) {
   );
 }
 
-/** For the next account. */
+/** Drops all uploads, for the next account. */
 export function forgetTodoUploads() {
   liveDrafts.clear();
   endedDrafts.clear();

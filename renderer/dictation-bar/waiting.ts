@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { repeat } from '../../main/base/repeat.ts';
 import { schedule } from '../../main/base/schedule.ts';
 
-/** For a request whose failure leaves the page as it was. The core has logged it. */
+/** Sends a request whose failure leaves the page as it was. The core has logged it. */
 export function unanswered(request: Promise<unknown>): void {
   request.catch(() => {});
 }

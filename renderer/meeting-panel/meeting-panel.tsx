@@ -8,7 +8,7 @@ import { OpenPanel } from './open/open-panel.tsx';
 import { page } from './page.ts';
 import { Pill } from './pill/pill.tsx';
 
-/** One of the pill, a card and the open panel. Wherever it isn't a control, the window can be dragged by it. */
+/** The pill, a card or the open panel. Wherever it isn't a control, the window can be dragged by it. */
 export function MeetingPanel() {
   const { state, appearance, edge } = useStore(page.shown);
   const root = useRef<HTMLElement>(null);

@@ -26,7 +26,7 @@ export function LevelTabs({ level, levels, onChoose }: LevelTabsProps) {
   );
 }
 
-/** As many bars as the text has detail. */
+/** A level's mark: as many bars as the text has detail. */
 function Density({ level }: { level: NoteLevel }) {
   const most = NOTE_LEVELS.indexOf(level);
   return (

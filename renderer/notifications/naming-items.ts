@@ -7,7 +7,7 @@ import { formatListTime } from '../kit/formats/time.ts';
 import type { ContextLayer } from '../kit/status/context-layer.ts';
 import { t } from '../kit/translator.ts';
 
-/** To confirm a guess, to say which speaker the user is, or to name somebody. */
+/** Why somebody is asked: to confirm a guess, to say which speaker the user is, or to name somebody. */
 export const NAMING_REASONS = ['guess', 'self', 'unnamed'] as const;
 export type NamingReason = (typeof NAMING_REASONS)[number];
 
@@ -30,7 +30,7 @@ export function standingDismissals(dismissals: Dismissals, now: number): Readonl
   return new Set(standing.map(([sessionId]) => sessionId));
 }
 
-/** With a new one, and without those that are over. */
+/** The dismissals with a new one, and without those that are over. */
 export function withDismissal(dismissals: Dismissals, sessionId: string, now: number): Dismissals {
   const standing = standingDismissals(dismissals, now);
   const kept = Object.entries(dismissals).filter(([id]) => standing.has(id));

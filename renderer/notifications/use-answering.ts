@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** One answer at a time, and one for each thing that is asked. */
+/** Sends one answer at a time, and one for each thing that is asked. */
 export function useAnswering() {
   const [busy, setBusy] = useState(false);
   const [failed, setFailed] = useState(false);

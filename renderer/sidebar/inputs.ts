@@ -90,7 +90,10 @@ interface Requests {
 
 export const InputsContext = createContext<SidebarInputs | undefined>(undefined);
 
-/** For the few pieces that stand once. The rows of threads don't: they would be drawn with every change of anything. */
+/**
+ * What the window hands the sidebar, for the few pieces that stand once. The rows of threads don't ask: they would be
+ * drawn with every change of anything.
+ */
 export function useInputs(): SidebarInputs {
   const inputs = use(InputsContext);
   if (!inputs) throw new Error('This belongs inside the sidebar.');

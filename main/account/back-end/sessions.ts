@@ -208,7 +208,7 @@ export const mainChat = {
   ),
 };
 
-/** Only a bad rating says why. */
+/** What a bad rating says of its reason. A good one says nothing. */
 function complaintOf(rating: ReplyRating | undefined) {
   if (rating?.rating !== 'down') return {};
   const { reason, comment, allowReview } = rating;

@@ -92,7 +92,7 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
     );
   }
 
-  /** One at a time: whoever asks meanwhile gets the one that runs. */
+  /** Sends what waits, one drain at a time: whoever asks meanwhile gets the one that runs. */
   function startDrain(): void {
     if (draining) return;
     draining = true;

@@ -130,7 +130,7 @@ export function byAge([, one]: Aged, [, other]: Aged): number {
   return one.queuedAt - other.queuedAt;
 }
 
-/** Of entries with the oldest first: those beyond the number, and those beyond the time, that may wait. */
+/** The entries to give up, the oldest first: those beyond the number, and those beyond the time, that may wait. */
 export function expired<Entry extends Aged>(oldestFirst: readonly Entry[], now: number): Entry[] {
   const excess = oldestFirst.length - MAX_EVENTS;
   return oldestFirst.filter(([, { queuedAt }], index) => index < excess || queuedAt < now - RETENTION_MS);

@@ -22,7 +22,7 @@ export const DICTATION_DEFAULTS: AccountDictationSettings = {
 
 const LONGEST_HISTORY_DAYS = 3650;
 
-/** Each with the test of its value. */
+/** The dictation settings that follow the account, each with the test of its value. */
 export const ACCOUNT_DICTATION_FIELDS = {
   cleanup: (value) => oneOf(CLEANUP_LEVELS, value) !== undefined,
   languages: isDictationLanguages,

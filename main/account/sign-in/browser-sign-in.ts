@@ -78,7 +78,7 @@ export function createBrowserSignIn(deps: BrowserSignInDeps): BrowserSignIn {
     });
   }
 
-  /** Where no browser opens, the person gets the address to open by hand, and the wait goes on. */
+  /** Opens the browser. Where none opens, the person gets the address to open by hand, and the wait goes on. */
   async function offer(page: string, generation: number): Promise<void> {
     try {
       await openBrowser(page);

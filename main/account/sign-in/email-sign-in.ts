@@ -39,7 +39,7 @@ export function createEmailSignIn({
     flow.publish(generation, { status: 'signing_in', step: 'email_code', email, error });
   }
 
-  /** Nothing when no account has this address. */
+  /** The account of an address; nothing when none has it. */
   async function findAccount(email: string): Promise<Reply<SignInResource> | undefined> {
     try {
       return await fapi.createSignIn({ identifier: email });

@@ -171,7 +171,7 @@ function isWhole(path: string, key: Buffer): boolean {
   return reading(path, key, requireWhole);
 }
 
-/** As a file opens, the engine reads no more than its first pages. */
+/** Reads a database to its end: as a file opens, the engine reads no more than its first pages. */
 export function requireWhole(database: DatabaseConnection): void {
   const finding = database.pragma('quick_check(1)', { simple: true });
   if (finding !== 'ok') throw new Database.SqliteError(String(finding), 'SQLITE_CORRUPT');

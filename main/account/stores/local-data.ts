@@ -190,7 +190,7 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
   };
 }
 
-/** Of all that a damaged mirror held, the back end has the rest. */
+/** The drafts of a damaged mirror: the back end has all else that it held. */
 function draftsIn(store: LocalStore): StoredValue[] {
   try {
     return Array.from(store.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));

@@ -13,7 +13,7 @@ export async function canRun(command: string, system: UserSystem): Promise<boole
   return (await executablesOnPath(command, searchPath, system.platform)).length > 0;
 }
 
-/** In the order of the path, each once. */
+/** The programs that the path leads to, in its order, each once. */
 export async function executablesOnPath(
   name: string,
   searchPath: string,

@@ -80,7 +80,7 @@ function knownToolDirs({ platform, env }: UserSystem): string[] {
   ];
 }
 
-/** On Windows the letter case of a variable's name doesn't count. */
+/** A variable's name as the environment writes it: on Windows its letter case doesn't count. */
 function nameIn(env: NodeJS.ProcessEnv, name: string): string | undefined {
   return Object.keys(env).find((key) => key.toLowerCase() === name.toLowerCase());
 }

@@ -30,7 +30,7 @@ import type {
   Workspace,
 } from './agents-status.ts';
 
-/** Every computer has a word on these, if only that they aren't there. */
+/** The agents of which every computer says something, if only that they aren't there. */
 const PROVIDERS = ['claude', 'codex'];
 const NONE_PAUSED: ReadonlySet<string> = new Set();
 

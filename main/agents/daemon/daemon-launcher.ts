@@ -18,7 +18,7 @@ export interface Installation {
   resourcesPath: string;
 }
 
-/** None when this build holds no daemon. */
+/** The daemon's program; none when this build holds no daemon. */
 export function coreEntry({ isPackaged, appPath, resourcesPath }: Installation): string | undefined {
   const entry = isPackaged
     ? join(resourcesPath, 'core', ENTRY)
@@ -51,7 +51,7 @@ export function createUtilityLauncher(entry: string, settings: LauncherSettings)
     const child = fork(entry, args, { serviceName: SERVICE_NAME, env, stdio: 'pipe' });
     const listeners: ((line: string) => void)[] = [];
 
-    /** Both streams are read whether or not anybody listens: a full pipe would make the daemon wait. */
+    /** Reads a stream of the daemon, whether or not anybody listens: a full pipe would make it wait. */
     async function read(stream: NodeJS.ReadableStream | null): Promise<void> {
       if (!stream) return;
       const isErrors = stream === child.stderr;

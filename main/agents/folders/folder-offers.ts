@@ -34,7 +34,7 @@ export function agentPlaces(home: string, env: NodeJS.ProcessEnv): AgentPlaces {
   };
 }
 
-/** Where an agent worked last. */
+/** The folder in which an agent worked last. */
 export async function recentFolder(
   provider: ConversationAgent,
   places: AgentPlaces,
@@ -56,7 +56,7 @@ async function* recentCandidates(provider: ConversationAgent, { claude, codex, a
   for (const log of logs.slice(0, LOOKED_AT)) yield await folderIn(log);
 }
 
-/** Where Claude and Codex work most. */
+/** The folders in which Claude and Codex work most. */
 export async function usualFolders(places: AgentPlaces): Promise<FolderOffer[]> {
   const [claude, codex, home] = await Promise.all([
     claudeRecords(places.claude),

@@ -7,7 +7,7 @@ export interface UndoPreview {
   readonly [field: string]: unknown;
 }
 
-/** One that says nothing of the task that was asked about is none. */
+/** Whether an answer is a preview of this undo. One that says nothing of the task that was asked about is none. */
 export function isUndoPreview(value: unknown, taskId: string): value is UndoPreview {
   const { scope, tasks } = recordOf(value);
   const rows = listOf(tasks).map(recordOf);

@@ -46,7 +46,7 @@ export function messageFor(send: AgentSend): AgentMessage {
   });
 }
 
-/** With a part for each of these files that the back end has and the composition doesn't name yet. */
+/** The composition with a part for each of these files that the back end has and it doesn't name yet. */
 export function withAttachments(
   composition: MessageComposition,
   attachments: readonly Pick<KeptAttachment, 'id' | 'from'>[],

@@ -85,7 +85,7 @@ function isOwn({ actor, thread, follow }: UserMessage): boolean {
   return actor !== 'noriva' && thread?.by !== 'thread' && !follow;
 }
 
-/** Its files are on the back end already. */
+/** The message as it is sent anew. Its files are on the back end already. */
 function writtenAgain(sessionId: string, message: UserMessage): AgentSendBody {
   const { text, attachments, brief, composition, thread, todo, sources } = message;
   const again = { sessionId, text, attachments, brief };

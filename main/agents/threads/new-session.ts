@@ -18,13 +18,13 @@ export function workspacesOf(
   return devices.find((device) => device.deviceId === deviceId)?.workspaces ?? [];
 }
 
-/** One that the back end has just made, and in which nothing was said. */
+/** The record of a session that the back end has just made, and in which nothing was said. */
 export function initialRecord(session: NewSession, now: number): SessionRecord {
   const agent = present({ ...agentIn(session), todoId: session.todo?.id });
   return { ...rowOf(session, { agent }, now), hasEvents: false };
 }
 
-/** One that the back end doesn't have yet, with its first message on the way. */
+/** The record of a session that the back end doesn't have yet, with its first message on the way. */
 export function localThreadRecord(
   thread: NewSession & Pick<ThreadStartBody, 'parent' | 'sources'>,
   now: number,

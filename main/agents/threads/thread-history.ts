@@ -168,7 +168,7 @@ function readOf(result: unknown): ThreadRead | undefined {
   return { turns, bounds, bounded: bounded === true, empty: empty === true };
 }
 
-/** Without the daemon's own marks, such as `unverified`. */
+/** A turn without the daemon's own marks, such as `unverified`. */
 function turnOf(value: unknown): LocalTurn | undefined {
   const { id, aliases, user, reply, items, at } = recordOf(value);
   if (typeof id !== 'string') return undefined;

@@ -101,7 +101,7 @@ const OPTION_CHECKS = {
   effort: orNull((effort) => boundedString(effort, 50, 'effort')),
 };
 
-/** One option at a time. */
+/** A change of an agent's options, one at a time. */
 export function agentOptionsChange(value: unknown): AgentOptions {
   const change = record(value, 'change');
   return Object.keys(change).length === 1

@@ -175,7 +175,7 @@ export function httpsUrl(value: unknown): string {
   return url.href;
 }
 
-/** Never fails: without a point that makes sense, things open where they open by themselves. */
+/** Where a menu or a panel opens. Never fails: without a point that makes sense, it opens where it does by itself. */
 export function normalizeAnchor(value: unknown): Anchor | undefined {
   if (!isRecord(value) || !isCoordinate(value.x) || !isCoordinate(value.y)) return undefined;
   return { x: Math.round(value.x), y: Math.round(value.y) };

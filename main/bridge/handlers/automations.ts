@@ -66,7 +66,7 @@ function automationInput(value: unknown): AutomationInput {
   };
 }
 
-/** Without one, the back end names the automation. */
+/** An automation's title; without one, the back end names it. */
 function automationTitle(value: unknown): { title?: string } {
   return value === undefined || trimmed(value) === '' ? {} : { title: title(value) };
 }

@@ -33,7 +33,7 @@ export interface Selection {
   ownSetAt?: number;
 }
 
-/** Nothing for an account that never had a current conversation. */
+/** The chat that the ring writes in; nothing for an account that never had a current conversation. */
 export function readRingTarget(value: unknown): RingTarget | undefined {
   if (!isRecord(value)) return undefined;
   const { version, setAt, expiresAt, target, history, coveredFrom = setAt } = value;
@@ -69,7 +69,10 @@ export function activeAt(record: RingTarget | undefined, at: number): ActiveConv
   return { kind: coveredFrom !== undefined && at >= coveredFrom ? 'main' : 'unknown' };
 }
 
-/** This computer's clock may be behind the back end's: what was set has begun all the same. */
+/**
+ * The conversation that is current. This computer's clock may be behind the back end's: what was set has begun all the
+ * same.
+ */
 export function activeNow(record: RingTarget | undefined, now: number): ActiveConversation {
   return activeAt(record, Math.max(now, record?.setAt ?? now));
 }

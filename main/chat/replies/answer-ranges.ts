@@ -40,7 +40,10 @@ export function createAnswerRanges(): AnswerRanges {
   const stretches: HeldStretch[] = [];
   const answerOutcomes = new Map<string, AnswerOutcome>();
   let answerUnverified = false;
-  /** None while it has to be made anew. Its entries are replaced and never changed, since updates hold them. */
+  /**
+   * The answer's ranges; none while they have to be made anew. They are replaced and never changed, since updates hold
+   * them.
+   */
   let merged: AnswerRange[] | undefined = [];
 
   function isComplete({ resultId, invocationId, failed }: Stretch): boolean {

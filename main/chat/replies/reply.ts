@@ -161,7 +161,7 @@ function wordsOf({ content }: SessionEvent): string {
   return words;
 }
 
-/** Each key keeps its first place and has its latest entry. */
+/** Two lists as one: each key keeps its first place and has its latest entry. */
 function mergedBy<Entry>(key: keyof Entry, held: Entry[], added: Entry[]): Entry[] {
   if (added.length === 0) return held;
   return [...new Map([...held, ...added].map((entry) => [entry[key], entry])).values()];

@@ -27,7 +27,7 @@ export type Outcomes = ReturnType<typeof createOutcomes>;
 export function createOutcomes(deps: OutcomesDeps) {
   const { turns, acceptances, isKnown, generation } = deps;
 
-  /** Without an outcome, the failure of an earlier attempt is cleared. */
+  /** Writes down how an attempt ended. Without an outcome, the failure of an earlier one is cleared. */
   function mark({ outbox, taskId, sessionId }: KeptMessage, outcome?: WriteFailure | 'settled'): boolean {
     const recorded = markWrite(outbox, taskId, outcome);
     deps.onPendingChange(sessionId);

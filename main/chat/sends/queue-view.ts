@@ -28,7 +28,7 @@ export function chatQueueOf(sessionId: string, { version, tasks }: ChatTaskList)
   });
 }
 
-/** By the status that the task had when it was to be removed. */
+/** What came of a removal, by the status that the task had when it was to be removed. */
 export function removeOutcome(status: string): RemoveOutcome {
   if (status === 'running') return 'running';
   return endsTurn(status) ? 'ran' : 'removed';

@@ -108,7 +108,7 @@ export function applyTurnFrame(
   };
 }
 
-/** None when the new words don't join on. Words that are there already change nothing. */
+/** A text with its new words; none when they don't join on. Words that are there already change nothing. */
 function continued(text: string, { offset, appendText }: TurnFrame): string | undefined {
   if (offset === undefined || appendText === undefined) return text;
   if (!Number.isInteger(offset) || offset < 0 || offset > text.length) return undefined;

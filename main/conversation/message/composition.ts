@@ -265,7 +265,7 @@ function pillOf(part: StoredRecord): Pill | undefined {
   return item && item.type !== 'attachment' ? { kind: 'item', item } : undefined;
 }
 
-/** No pill touches a word or another pill. */
+/** The parts with room between them: no pill touches a word or another pill. */
 function spaced(segments: readonly ComposedSegment[]): ComposedSegment[] {
   const result: ComposedSegment[] = [];
   segments.forEach((segment, at) => {

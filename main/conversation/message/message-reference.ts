@@ -15,7 +15,7 @@ export interface QuoteExcerpt {
   excerpt: string;
 }
 
-/** From a record with a `replyTo`: an event's metadata or its task record. */
+/** What a message replies to, from a record with a `replyTo`: an event's metadata or its task record. */
 export function replyToOf(value: unknown): ReplyReference | undefined {
   const replyTo = recordOf(recordOf(value).replyTo);
   const messageId = filledText(replyTo.messageId);

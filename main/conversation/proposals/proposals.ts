@@ -161,7 +161,7 @@ function briefOf(value: unknown): HandOffBrief | undefined {
     : undefined;
 }
 
-/** None when a single line is damaged: a brief with a condition missing says something else. */
+/** The lines of a brief; none when a single one is damaged: a brief with a condition missing says something else. */
 export function linesOf(value: unknown): BriefLine[] | undefined {
   return everyEntry(value, (entry) => {
     const { id, text, event_ids } = recordOf(entry);

@@ -9,7 +9,7 @@ export interface ChangedFile {
   diffs: FileDiff[];
 }
 
-/** Also counts edits that name a file without showing what changed in it, when asked to. */
+/** The files that steps changed. When asked to, counts edits that name a file without showing what changed in it. */
 export function editedFiles(
   items: readonly TurnItem[] = [],
   { withLocations = false }: { withLocations?: boolean } = {},

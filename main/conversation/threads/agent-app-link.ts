@@ -21,7 +21,7 @@ export function agentAppLink(
   return UUID_IN_ANY_CASE.test(providerThreadId) ? `codex://threads/${providerThreadId}` : 'codex://launch';
 }
 
-/** Of either system's paths, wherever this runs. */
+/** A path as a file address, of either system, wherever this runs. */
 function fileAddress(path: string): string {
   const [, drive] = /^([A-Za-z]:)[\\/]/.exec(path) ?? [];
   const isOfWindows = drive !== undefined || path.startsWith('\\\\');

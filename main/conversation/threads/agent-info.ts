@@ -80,7 +80,7 @@ export interface AgentInfo {
   backgroundEnds?: BackgroundEnd[];
 }
 
-/** None for a session that no agent holds; Tovra's conversations have no computer. */
+/** The agent that holds a session; none where no agent does. Tovra's conversations have no computer. */
 export function agentOf(session: SessionRecord | undefined, now = Date.now()): AgentInfo | undefined {
   const agent = recordOf(session?.state?.agent);
   const deviceId = textOf(agent.deviceId);

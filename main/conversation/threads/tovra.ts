@@ -103,7 +103,7 @@ function saidByTurn(held: readonly SessionEvent[], incoming: readonly SessionEve
   return said;
 }
 
-/** Its row shows work only while a turn is open here, since no event marks the beginning of one. */
+/** A conversation's row. It shows work only while a turn is open here, since no event marks the beginning of one. */
 export function summarizeTovra(session: SessionRecord, openTurn: OpenTurn | undefined): AgentConversationRow {
   return present<AgentConversationRow>({
     ...sessionFields(session),
@@ -141,7 +141,7 @@ export const TOVRA_ERRORS = [
 
 const MAX_MESSAGE = 200;
 
-/** For a failure without a text of ours, the back end's own words when they are short enough to show. */
+/** What to say of a failure: without a text of ours, the back end's own words when they are short enough to show. */
 export function tovraErrorText(t: Translate, code?: string, message = ''): string {
   const known = TOVRA_ERRORS.find((each) => each === code);
   if (known) {

@@ -95,5 +95,5 @@ export const BAR_EVENTS = {
   onRingSetupOpen: 'dictationBarRingSetup',
 } as const satisfies Record<keyof BarEvents, string>;
 
-/** Of a request or a message. */
+/** The channel of a request or a message. */
 export const barChannel = (name: string) => `dictation-bar.${name}`;

@@ -158,7 +158,7 @@ export function createCapture(
     else if (item.undoPending) replayUndo(item);
   }
 
-  /** It leaves no trace, and is forgotten as soon as its capture has ended. */
+  /** Ends a dictation without a trace. It is forgotten as soon as its capture has ended. */
   function abandon(item: DictationItem, notice?: DictationNotice): void {
     item.discard = true;
     item.relay?.cancel();

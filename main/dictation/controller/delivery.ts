@@ -105,7 +105,10 @@ export function createDelivery(deps: ControllerDeps, flight: Flight, keeping: Ke
     copyInstead(item, copy, FAILURE_NOTICE[reason]);
   }
 
-  /** One that no field takes doesn't push another off the clipboard that has only just come there. */
+  /**
+   * Copies a text that no field takes, together with those that came to the clipboard just before it and would be
+   * pushed off.
+   */
   function copyInstead(item: DictationItem, copy: Copy, notice?: DictationNotice): void {
     const text = textOf(item);
     const together = notice ? [...untaken, text] : [text];
@@ -147,7 +150,7 @@ export function createDelivery(deps: ControllerDeps, flight: Flight, keeping: Ke
     else flight.publish();
   }
 
-  /** Nothing waits for answers that can no longer come. */
+  /** Ends every wait for an answer of the helper, which can no longer come. */
   function onHelperExited(): void {
     if (flight.pasting?.pasteRequest) pasteFailed(flight.pasting, 'failed');
     for (const item of [...flight.queue]) {

@@ -69,7 +69,10 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
     return UNDELIVERED.includes(status) || item.result?.incomplete === true || prefs().keepAudio;
   }
 
-  /** Without a history, only what may have to be tried again is kept, and without its words. */
+  /**
+   * What the history keeps of a dictation. Where it is switched off, only what may have to be tried again, without its
+   * words.
+   */
   function keptOf(entry: DictationEntry, { result }: DictationItem): DictationEntry | undefined {
     if (prefs().historyDays !== 0) return entry;
     const status = result?.incomplete ? 'incomplete' : entry.status;

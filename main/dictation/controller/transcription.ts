@@ -26,7 +26,7 @@ export function createTranscription(
   const { prefs } = deps;
   const counts = (item: DictationItem) => flight.has(item) && !item.discard;
 
-  /** It takes audio from now on, and holds it until it is opened. */
+  /** The way to the transcriber. It takes audio from now on, and holds it until it is opened. */
   function makeRelay(item: DictationItem): DictationRelay {
     item.relay = deps.relay(startOf(item), {
       onResult: (result) => counts(item) && onResult(item, result),

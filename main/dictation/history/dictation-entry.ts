@@ -16,7 +16,7 @@ export type DictationStatus = DictationEntry['status'];
 /** The statuses of dictations that gave no text: their audio is all that is left of the speech. */
 export const UNDELIVERED: readonly DictationStatus[] = ['failed', 'saved', 'incomplete'];
 
-/** As pages get it: the application that was dictated into, and where the audio lies, stay in the core. */
+/** A dictation as pages get it: the application that it went to, and where the audio lies, stay in the core. */
 export function toRow({ appBundleId, appName, audioPath, ...shown }: DictationEntry): DictationHistoryRow {
   const hasAudio = audioPath !== null;
   return { ...shown, hasAudio, audioUntil: hasAudio ? shown.endedAt + AUDIO_KEEP_MS : null };

@@ -7,7 +7,7 @@ import type { AudioStore } from './audio-store.ts';
 import type { DictationHistory } from './history.ts';
 import { BYTES_PER_MS } from './wav.ts';
 
-/** Only while no dictation is under way. */
+/** Gives speech without a row one, and deletes what is left of the others. Only while no dictation is under way. */
 export function settleStrayAudio(
   history: Pick<DictationHistory, 'get' | 'save'>,
   audio: AudioStore,

@@ -34,7 +34,7 @@ export function sameKey(one: KeySpec | null, other: KeySpec | null): boolean {
   return one.modifiers.toSorted().join() === other.modifiers.toSorted().join();
 }
 
-/** None for a key that no accelerator can name: a modifier alone, or a chord with fn. */
+/** The accelerator of a key; none for one that no accelerator can name: a modifier alone, or a chord with fn. */
 export function keySpecAccelerator(key: KeySpec, platform: string): string | null {
   if (key.kind === 'modifier' || key.modifiers.includes('fn')) return null;
   const code = CODE_OF_KEY.get(key.keyCode);

@@ -84,7 +84,7 @@ export function writeAccelerator({ control, alt, shift, command, key }: KeyChord
     .join('+');
 }
 
-/** Nothing where the text names no shortcut. */
+/** A shortcut in its one way of writing; nothing where the text names none. */
 export function canonicalAccelerator(text: string, platform: string): string | null {
   const chord = parseAccelerator(text, platform);
   return chord ? writeAccelerator(chord) : null;

@@ -88,7 +88,7 @@ export function createRingLink({
   const isUsable = () => state.helperReady && state.supported && !state.sleeping;
   const waitsForHolder = () =>
     state.status === 'paused' && (state.reason === 'another_computer' || state.reason === 'awaiting_holder');
-  /** Without the user's doing. */
+  /** Whether the ring may come back without the user's doing. */
   const canRecover = () => isWanted() && state.status !== 'blocked' && !waitsForHolder();
   const isOverBudget = () => budget !== undefined && now() >= budget.retryUntil;
 
@@ -175,7 +175,7 @@ export function createRingLink({
     startBudget();
   }
 
-  /** Nothing is tried for any more, and nothing is held against the next attempt. */
+  /** Gives up the connection: nothing is tried for any more, and nothing is held against the next attempt. */
   function standDown(): void {
     cancelRetry();
     stopBudget();

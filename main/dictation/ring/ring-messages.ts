@@ -87,7 +87,7 @@ const LONGEST_CONFIGURATION_ID = 128;
 const LAST_SEQUENCE = 2 ** 32 - 1;
 const MAC = /^[0-9A-F]{2}(?::[0-9A-F]{2}){5}$/;
 
-/** Nothing for a message that breaks a rule or isn't about the ring. */
+/** What a message says of the ring; nothing for one that breaks a rule or isn't about it. */
 export function parseRingEvent(message: StoredRecord): RingEvent | undefined {
   if (message.type === 'ringDevices') return devicesOf(message);
   const generation = filledText(message.generation);

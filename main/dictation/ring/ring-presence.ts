@@ -62,7 +62,7 @@ export function createRingPresence({ idleSeconds, send, changed, schedule }: Rin
     send(claim ? { ...presence, claim } : presence);
   }
 
-  /** Nothing while the daemon has no answer. */
+  /** Takes what the daemon says of the ring; nothing while it has no answer. */
   function daemon(answer: RingHolder | undefined): void {
     if (disposed) return;
     if (answer) show(present({ known: true, you: answer.you, name: answer.holder?.name }));

@@ -65,7 +65,7 @@ export function createAccountRing(deps: DictationServiceDeps, around: RingSurrou
     changed: around.autoSendChanged,
   });
 
-  /** As pages see it. */
+  /** The ring's settings as pages see them. */
   function ringSettings(): RingSettings {
     return present({ ...connection.settings(), ...bindings, previousDevice: prefs.get().ringIdentity });
   }

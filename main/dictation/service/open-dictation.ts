@@ -31,7 +31,7 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
   const { prefs, send, now, onState, onMenu } = deps;
   const audio = deps.audio(owner);
   const history = deps.openHistory(owner);
-  /** Here also where no history is kept. */
+  /** The text that was delivered last. It stands here also where no history is kept. */
   let lastDelivered: DeliveredText | undefined;
   let lastPhase = IDLE_STATE.phase;
   let running: Scheduled[] = [];

@@ -58,7 +58,7 @@ export function createWatchedKeys(
     pushKeys();
   }
 
-  /** Both or neither: answers the shortcut whose new keys the system doesn't give. */
+  /** Gives both shortcuts their new keys, or neither: answers the one whose keys the system doesn't give. */
   function moveShortcuts(from: DictationKeys, to: DictationKeys): DictationShortcutId | undefined {
     const refused = DICTATION_SHORTCUT_IDS.find((id) => !shortcuts[id].change(to[id]));
     if (refused) for (const id of DICTATION_SHORTCUT_IDS) shortcuts[id].change(from[id]);

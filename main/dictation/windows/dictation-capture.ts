@@ -133,7 +133,7 @@ function errorOf(failure: unknown): CaptureError {
   return failure.problem === 'microphoneDenied' ? 'permission_denied' : 'no_input';
 }
 
-/** From 0 for what is 55 decibels below full scale, to 1. */
+/** How loud a frame is, from 0 for what is 55 decibels below full scale, to 1. */
 export function frameLevel(frame: Uint8Array): number {
   const samples = new DataView(frame.buffer, frame.byteOffset, frame.byteLength);
   const count = Math.floor(frame.length / 2);

@@ -2,7 +2,7 @@ import { conversationAttachments, conversationOutputs } from '../../conversation
 import type { Library } from '../../library/library.ts';
 import type { OutputConversation } from './output-sources.ts';
 
-/** Nothing for Tovra, which has no shared folder. */
+/** The conversation that made a file; nothing for Tovra, which has no shared folder. */
 export function outputConversation(
   conversation: Awaited<ReturnType<Library['getAgentConversation']>>,
 ): OutputConversation | undefined {

@@ -9,7 +9,10 @@ export interface RealFile {
   modifiedMs: number;
 }
 
-/** Nothing for whatever is not a regular file inside the folder, by its words or by a link on its way. */
+/**
+ * The true path of a file; nothing for what is no regular file inside the folder, by its words or by a link on its
+ * way.
+ */
 export async function realFile(root: string, path: string): Promise<RealFile | undefined> {
   const inside = relativeTo(root, path);
   if (inside === undefined) return undefined;

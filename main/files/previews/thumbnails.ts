@@ -50,7 +50,7 @@ export async function attachmentThumbnail(
     : thumbnailDataUrlFromBuffer(images, source.bytes, THUMB_PX);
 }
 
-/** Nothing for bytes that are no picture. */
+/** The picture that some bytes hold; nothing for bytes that are none. */
 export function decodePicture(images: Images, bytes: Uint8Array): Picture | undefined {
   const image = decode(images, bytes);
   return image.isEmpty() ? undefined : pictureOf(image);

@@ -93,7 +93,7 @@ export function pdfPages(pdf: string): Summary {
   return pages > 0 ? { pages } : {};
 }
 
-/** One too large to count exactly is no number of pages. */
+/** A number in a text. One too large to count exactly is no number of pages. */
 function numberAt(text: string, place: number): number {
   let number = 0;
   for (let at = place; number <= Number.MAX_SAFE_INTEGER; at += 1) {

@@ -21,7 +21,7 @@ export async function inspectFile(path: string, maxBytes = MAX_ATTACHMENT_BYTES)
   }
 }
 
-/** In the order of the paths, and pictures with their thumbnail where they give one. */
+/** Looks at files in the order of their paths, and makes pictures a thumbnail where they give one. */
 export function checkFiles(
   paths: readonly string[],
   thumbnail: (path: string) => Promise<string | undefined>,

@@ -38,7 +38,7 @@ export function mimeTypeFor(name: string): string {
   return MIME_TYPES.get(endingOf(name)) ?? UNKNOWN_TYPE;
 }
 
-/** In lower case and without its dot. ".env" has none: that is its whole name. */
+/** The ending of a name, in lower case and without its dot. ".env" has none: that is its whole name. */
 export function endingOf(name: string): string {
   return extname(name).slice(1).toLowerCase();
 }

@@ -43,7 +43,7 @@ export function terminalEndForOpenTurn(synced: NorivaTurn | undefined, open: Ope
   return synced.status === 'stopped' ? 'aborted' : synced.status;
 }
 
-/** For the list: a turn that has just begun here shows before the stored row knows it. */
+/** The turn that the list shows for a chat: one that has just begun here shows before the stored row knows it. */
 export function rowTurnOf(synced: NorivaTurn | undefined, active?: ActiveTurn): NorivaTurn | undefined {
   if (!active?.taskId || active.taskId === synced?.taskId) return synced;
   return {

@@ -6,7 +6,7 @@ export function isNorivaChat({ sessionType, state }: SessionRecord): boolean {
   return sessionType === 'chat' && (state?.sessionType ?? 'chat') === 'chat' && !state?.agent;
 }
 
-/** Of one run of an automation or a to-do. */
+/** Whether a chat belongs to one run of an automation or a to-do. */
 export function isRunChat({ sessionType, state }: SessionRecord): boolean {
   return sessionType === 'chat' && state?.sessionType === 'scheduled_task' && !state.agent;
 }
@@ -16,7 +16,7 @@ export function isAutomationChat(session: SessionRecord): boolean {
   return isRunChat(session) && session.state?.automationChat === true;
 }
 
-/** For the activity, a conversation with Tovra is one too. */
+/** Whether the activity counts a session as a chat: it does so with Tovra's conversation, too. */
 export function countsAsChat(session: SessionRecord): boolean {
   return session.sessionType === 'chat' && !agentOf(session);
 }

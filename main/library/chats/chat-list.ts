@@ -42,7 +42,7 @@ function listedRows(scope: LibraryScope): SessionRecord[] {
   return newestFirst(listed, ({ updateTime }) => updateTime);
 }
 
-/** For a catch-up: what could not be learnt without a connection, no list would ask for again by itself. */
+/** Reads the chats that could not be learnt without a connection: no list would ask for them again by itself. */
 export async function learnMissedChats(scope: LibraryScope): Promise<void> {
   const wasListed = scope.chatInfo.all().size > 0;
   if (wasListed) await learnChats(scope, listedRows(scope));

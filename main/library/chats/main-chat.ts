@@ -35,7 +35,7 @@ function holdMainChat(scope: LibraryScope, pointer: MainChat): void {
   announce(scope, { kind: 'sessions' });
 }
 
-/** With `adopt`, an account that names no main chat is given one. */
+/** Which chat is the main one. With `adopt`, an account that names none is given one. */
 export async function readMainChat(scope: LibraryScope, { adopt }: { adopt: boolean }): Promise<void> {
   const { api } = scope.deps;
   const before = scope.mainChat;
@@ -61,7 +61,10 @@ export async function mainChatKnown(scope: LibraryScope): Promise<void> {
   assertCurrent(scope);
 }
 
-/** After news of the settings, or of one session, which matters only when that is the main chat. */
+/**
+ * Reads the main chat anew after news of the settings, or of one session, which matters only when that is the main
+ * chat.
+ */
 export async function syncMainChat(scope: LibraryScope, sessionId?: string): Promise<void> {
   if (sessionId === undefined) await readMainChat(scope, { adopt: false });
   else if (sessionId === scope.mainChat?.sessionId) await readMainChat(scope, { adopt: true });

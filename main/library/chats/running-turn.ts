@@ -7,7 +7,7 @@ import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
 import { transcriptTurns } from '../transcript/transcript-turns.ts';
 import { isLiveNorivaTurn, resolveActiveNorivaTurn, terminalEndForOpenTurn } from './active-turn.ts';
 
-/** Every reader of a chat builds its rows this way, so that all its pages carry one revision. */
+/** The rows of a chat. Every reader builds them this way, so that all its pages carry one revision. */
 export function chatTurns(events: readonly SessionEvent[]): TranscriptTurn[] {
   return transcriptTurns(events, undefined, true);
 }

@@ -54,7 +54,7 @@ export async function searchCatalog(api: Listing, query: string): Promise<Connec
   return { connectors, totalItems: Math.max(0, found.totalItems - hidden) };
 }
 
-/** Without the hidden entries, and without a damaged one, which must not cost the catalog. */
+/** The catalog without hidden entries, and without a damaged one, which must not cost the others. */
 function shown(records: readonly ConnectorRecord[] = []): ConnectorEntry[] {
   return records
     .filter((record) => isRecord(recordOf(record).connection) && !HIDDEN_SLUGS.includes(record.slug))

@@ -44,7 +44,7 @@ export async function listAgentConversations(scope: LibraryScope): Promise<Agent
   return sessions.map((session) => listedConversation(scope, session, sendsTo(session, sends)));
 }
 
-/** With the first messages of the threads that are still being started. */
+/** The messages that wait, with the first ones of the threads that are still being started. */
 function sendsIn(writes: HeldWrites): AgentSend[] {
   const sends = writes.of('agent');
   return [...sends, ...startingSends(writes.of('thread'), sends)];

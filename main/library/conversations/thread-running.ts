@@ -9,7 +9,7 @@ import { announceThread, threadOf } from './thread-turns.ts';
 
 const LIVE_RUNNING_MS = 15_000;
 
-/** None when no report holds any more. */
+/** What this computer reports as running; none when no report holds any more. */
 export function runningHere(scope: LibraryScope, thread: ThreadRef): { running?: OwnAppTurn } | undefined {
   const now = scope.deps.now();
   const known = scope.threadRunning.get(threadKey(thread));

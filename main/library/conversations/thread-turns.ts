@@ -58,7 +58,10 @@ export function drawnEvents(
     : events;
 }
 
-/** Not while a turn runs: that one is drawn from the back end's events. */
+/**
+ * Lays a thread's own turns into its conversation. Not while a turn runs: that one is drawn from the back end's
+ * events.
+ */
 export function setThreadTurns(
   scope: LibraryScope,
   thread: ThreadRef,

@@ -26,7 +26,7 @@ interface LogChange {
   intents?: readonly ResultDeliveryIntent[];
 }
 
-/** In one write, and in none when there is nothing to write. Answers whether any event changed. */
+/** Writes a log's changes at once, and nothing when there are none. Answers whether any event changed. */
 export function saveLog(scope: LibraryScope, sessionId: string, change: LogChange): boolean {
   const held = logMark(scope, sessionId);
   const { events, removed = [], mark = held ?? SYNC_FROM_START, intents } = change;
@@ -96,7 +96,7 @@ export function* newestFirst(scope: LibraryScope, sessionId: string): Iterable<S
   for (const event of store.eventsNewestFirst(sessionId)) yield event.id === newest?.id ? newest : event;
 }
 
-/** For a conversation on screen: its log stays at hand for the next read. */
+/** The log of a conversation on screen, which stays at hand for the next read. */
 export function shownLog(scope: LibraryScope, sessionId: string): readonly SessionEvent[] {
   const { logs } = scope;
   const log = storedLog(scope, sessionId);
@@ -126,7 +126,7 @@ function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [
   else logs.delete(sessionId);
 }
 
-/** For a log that has left the store. */
+/** Drops what is at hand of a log that has left the store. */
 export function forgetLog(scope: LibraryScope, sessionId: string): void {
   scope.marks.delete(eventsMark(sessionId));
   scope.logs.delete(sessionId);

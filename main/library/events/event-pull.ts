@@ -77,7 +77,9 @@ function merge(
   return { changed, held, events };
 }
 
-/** Without an event it stays: the back end's own mark may run ahead of what it lists. */
+/**
+ * From where the next pull reads. Without an event that stays: the back end's own mark may run ahead of what it lists.
+ */
 function nextMark(since: string, events: readonly SessionEvent[], highWaterMark: unknown): string {
   if (events.length === 0) return since;
   return latestOf(since, [...events.map(({ updateTime }) => updateTime), resumeMark(highWaterMark)]);

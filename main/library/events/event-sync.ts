@@ -50,7 +50,7 @@ export async function syncChat(scope: LibraryScope, sessionId?: string, written?
   await Promise.all(chosen.map((id) => syncEvents(scope, id, written)));
 }
 
-/** For the view that shows the conversation, which is followed from now on. */
+/** The events for a view that shows the conversation, which is followed from now on. */
 export function readEvents(
   scope: LibraryScope,
   sessionId: string,

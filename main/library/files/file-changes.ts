@@ -30,7 +30,7 @@ export async function renameFile(
   }
 }
 
-/** Those that the back end keeps show again. */
+/** Deletes files, which go from the lists at once. Those that the back end keeps show again. */
 export function deleteFiles(scope: LibraryScope, fileIds: readonly string[]): Promise<DeletedCount> {
   return writeOptimistically(scope, scope.files, {
     shown: hiddenRows(fileIds),

@@ -24,7 +24,7 @@ const PLANS = new Map<string, SyncPlan>([
   ['persons', { people: true }],
 ]);
 
-/** None for a topic of which this application keeps nothing. */
+/** What to read anew for a topic; nothing for one of which this application keeps nothing. */
 export function planFor(event: ChatEvent | DataSyncEvent): SyncPlan | undefined {
   if (event.type === 'chat') return { lists: ['sessions'], chats: [event.sessionId] };
   return event.topic === 'sessions' ? sessionsPlan(event) : PLANS.get(event.topic);

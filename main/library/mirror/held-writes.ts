@@ -15,7 +15,7 @@ export interface HeldWrites {
   settle: (keys: readonly string[]) => void;
 }
 
-/** For those who can't do without it. It is this sign-in's only until the next wait. */
+/** The outbox for those who can't do without it. It is this sign-in's only until the next wait. */
 export async function openOutbox(scope: LibraryScope): Promise<LocalStore> {
   const outbox = await scope.deps.outbox();
   assertCurrent(scope);

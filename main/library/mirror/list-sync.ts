@@ -7,7 +7,7 @@ import { pullTodos } from '../todos/writes/todos-pull.ts';
 import { refresh } from './refresh.ts';
 import { assertCurrent, background, type LibraryScope, orNothing } from './scope.ts';
 
-/** Each joins the pull that runs, or starts one. */
+/** Pulls the sessions: each call joins the pull that runs, or starts one. */
 const syncSessions = (scope: LibraryScope) => refresh(scope, scope.sessions, pullSessions);
 const syncTodos = (scope: LibraryScope) => refresh(scope, scope.todos, pullTodos);
 const syncFiles = (scope: LibraryScope) => refresh(scope, scope.files, pullFiles);
@@ -22,7 +22,7 @@ export async function syncList(scope: LibraryScope, kind: ListKind): Promise<voi
   await SYNCS[kind](scope);
 }
 
-/** After a write whose effects only a pull can tell. Should that fail, the next one brings them. */
+/** Pulls after a write whose effects only a pull can tell. Should that fail, the next one brings them. */
 export function syncSoon(scope: LibraryScope, kind: ListKind): void {
   void orNothing(orNothing(scope[kind].syncing).then(() => syncList(scope, kind)));
 }
@@ -35,7 +35,7 @@ export async function serve(scope: LibraryScope, kind: ListKind): Promise<void> 
   assertCurrent(scope);
 }
 
-/** For a list that a read can do without. */
+/** Serves a list that a read can do without. */
 export async function serveAtOnce(scope: LibraryScope, kind: ListKind): Promise<void> {
   const list = scope[kind];
   if (!list.synced) background(SYNCS[kind](scope));

@@ -154,7 +154,7 @@ export function logFailedSync(failure: unknown): void {
   console.error('[library] sync failed:', describeError(failure));
 }
 
-/** For work whose failure changes nothing for the caller. */
+/** Waits for work whose failure changes nothing for the caller. */
 export function orNothing<Result>(work: Promise<Result> | undefined): Promise<Result | undefined> {
   return Promise.resolve(work).catch(() => undefined);
 }

@@ -53,7 +53,7 @@ export function writeOptimistically<Row extends MirroredRow, Answer, Result>(
   });
 }
 
-/** Those of some rows that the list has, each with a change. */
+/** Those of some rows that the list has, each with its change. */
 export function changedRows<Row extends MirroredRow>(
   list: ListMirror<Row>,
   ids: readonly string[],

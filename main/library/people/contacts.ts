@@ -80,7 +80,7 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
     return link(personId, contactUserId);
   }
 
-  /** Twice, since the back end may still be making the to-do when it has answered. */
+  /** Pulls the to-dos twice, since the back end may still be making the new one when it has answered. */
   async function refreshTodos(): Promise<void> {
     await syncTodos().catch(() => undefined);
     await syncTodos().catch(() => undefined);

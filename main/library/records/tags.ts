@@ -16,7 +16,7 @@ export interface TagOutcome {
   full: number;
 }
 
-/** As the back end compares them, whatever the language of this computer. */
+/** Whether two names are one tag, as the back end compares them, whatever the language of this computer. */
 export function isSameTag(one: string, other: string): boolean {
   return one.toLowerCase() === other.toLowerCase();
 }

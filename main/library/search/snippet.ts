@@ -10,7 +10,7 @@ const LONGEST_WORD = 25;
 /** What makes a line of Markdown a heading, an entry of a list or a quotation. */
 const BLOCK_MARK = /^ *(?:#{1,6} +|[-*+] +(?:\[[ xX]\] +)?|> *|\d+[.)] +)/;
 
-/** As words are compared: in lower case, and each letter in one piece. A Mac's names of files have "é" as two. */
+/** Words as they are compared: in lower case, and each letter in one piece. A Mac's names of files have "é" as two. */
 export function comparable(text: string): string {
   return text.normalize('NFC').toLowerCase();
 }

@@ -70,7 +70,10 @@ export async function droppingIfGone<Answer>(
   }
 }
 
-/** One whose create still waits in the outbox isn't gone: it isn't there yet. */
+/**
+ * Drops sessions that the back end doesn't have. One whose create still waits in the outbox isn't gone: it isn't there
+ * yet.
+ */
 async function dropGone(scope: LibraryScope, sessionId: string): Promise<void> {
   const writes = await heldWrites(scope);
   const start = startOf(writes.of('thread'), sessionId);

@@ -35,7 +35,9 @@ export function moveCursors(
   return moved.size > 0;
 }
 
-/** At the same time, a cursor that the back end has is ahead of one that it hasn't. */
+/**
+ * Whether one cursor is ahead of another. At the same time, one that the back end has is ahead of one that it hasn't.
+ */
 function isAhead(next: ReadCursor, held: ReadCursor | undefined): boolean {
   const time = instantOf(next.readThrough);
   const heldTime = instantOf(held?.readThrough) ?? Number.NEGATIVE_INFINITY;
@@ -74,7 +76,7 @@ export function readState(scope: LibraryScope, { id, replyAt }: SessionRecord): 
   return replyAt ? { replyAt, unread: isUnread(replyAt, scope.reads.get(id)?.readThrough) } : {};
 }
 
-/** With the newest reply whose events are here, so that a page marks as read only what it could draw. */
+/** A read state with the newest reply whose events are here, so that a page marks as read only what it could draw. */
 export function drawnReadState(scope: LibraryScope, sessionId: string): ReadState {
   const session = scope.sessions.get(sessionId);
   if (!session?.replyAt) return {};

@@ -25,7 +25,9 @@ export function isRenamed(scope: LibraryScope, { id, title }: SessionRecord): bo
   return titleOf(scope, id) !== (title || undefined);
 }
 
-/** To-dos and files are listed with the names of their sessions: one has changed, has gone, or is back. */
+/**
+ * Tells of to-dos and files, which are listed with the names of their sessions: one has changed, has gone, or is back.
+ */
 export function announceNames(scope: LibraryScope): void {
   announce(scope, { kind: 'todos' });
   announce(scope, { kind: 'files' });

@@ -8,7 +8,9 @@ import { announce, inSlices, type LibraryScope } from '../mirror/scope.ts';
 import { moveCursors } from './read-cursors.ts';
 import { announceNames, isRenamed, keepsSessionSnapshot } from './session-rows.ts';
 
-/** It removes nothing: a session that was deleted elsewhere leaves with its notice, or with a 404. */
+/**
+ * Pulls the changed sessions. It removes none: one that was deleted elsewhere leaves with its notice, or with a 404.
+ */
 export async function pullSessions(scope: LibraryScope, since: string): Promise<Pulled<SessionRecord>> {
   const { api, monotonic } = scope.deps;
   const beganAt = monotonic();

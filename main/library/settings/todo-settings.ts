@@ -20,7 +20,7 @@ export interface TodoCollection extends Record<TodoCollectionKey, boolean> {
   history: { key: TodoCollectionKey; was: boolean; until: string }[];
 }
 
-/** From the settings that the account's devices share. */
+/** The to-do settings among those that the account's devices share. */
 export function collectionOf(extras: StoredRecord): TodoCollection {
   return {
     enabled: extras.inboxAutoCollectEnabled !== false,

@@ -30,7 +30,7 @@ export function createWriteChain(generation: () => number, onChange: () => void)
   };
 }
 
-/** For writes whose refusal the pages explain. */
+/** Waits for writes whose refusal the pages explain. */
 export async function written<Value>(write: Promise<Value>): Promise<WriteResult<Value>> {
   try {
     return { ok: true, value: await write };

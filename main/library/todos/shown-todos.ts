@@ -9,7 +9,7 @@ export const DEFAULT_COLLECTION: TodoCollection = { enabled: true, othersFollowU
 
 type CollectedTodo = Pick<LibraryTodo, 'extractedBy' | 'ownerInfo' | 'createdAt'>;
 
-/** Without people nobody asks whose a to-do is. */
+/** Whether the list shows a to-do that was collected. Without people nobody asks whose it is. */
 export function shownInTodo(
   todo: CollectedTodo,
   collection: TodoCollection,

@@ -41,7 +41,7 @@ export type OwnerChoice =
   | { kind: 'speaker'; speakerNo: number }
   | { kind: 'name'; name: string };
 
-/** None for a to-do row that says nothing of who does it. */
+/** Who does a to-do; none for a row that says nothing of it. */
 export function ownerInfoOf(row: StoredRecord): OwnerInfo | undefined {
   const metadata = recordOf(row.metadata);
   const evidence = evidenceOf(recordOf(metadata.owner));

@@ -58,7 +58,7 @@ function withSourceTitle(scope: LibraryScope, row: TodoRecord): LibraryTodo {
   return todo;
 }
 
-/** As it shows, and from the back end when this computer doesn't know it. */
+/** A to-do as it shows, and from the back end when this computer doesn't know it. */
 export async function findTodo(scope: LibraryScope, todoId: string): Promise<TodoRecord> {
   const writes = await waitingTodoWrites(scope);
   const row =

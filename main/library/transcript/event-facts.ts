@@ -91,7 +91,10 @@ export function recordingPosition(
   return present({ offsetMs, audioId, resultVersion: filledText(metadata.resultVersion) });
 }
 
-/** Each account that can see a recording corrects its speakers for itself. */
+/**
+ * A line's event, and who the account says spoke it: each account that can see a recording corrects its speakers for
+ * itself.
+ */
 export function lineOf(event: SessionEvent, userId: string): Pick<TranscriptTurn, 'eventId' | 'correction'> {
   const correction = isTranscribed(event)
     ? integerOf(recordOf(metadataOf(event).speakerCorrections)[userId])

@@ -13,7 +13,9 @@ import { refusalFromStored } from './refusal.ts';
 import { type TranscriptTurn, transcriptContentOf } from './transcript-turn.ts';
 import { runKey, type WorkCard } from './work-card.ts';
 
-/** With the account's `userId`, rows name their events and carry that account's speaker corrections. */
+/**
+ * The rows of a log. With the account's `userId` they name their events and carry that account's speaker corrections.
+ */
 export function transcriptTurns(
   events: readonly SessionEvent[],
   userId?: string,

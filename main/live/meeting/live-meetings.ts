@@ -53,7 +53,7 @@ interface Running {
 export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
   const { log, emit } = deps;
   const account = () => deps.account().catch(() => undefined);
-  /** These get no live text for as long as the process lives. */
+  /** The meetings that get no live text for as long as the process lives. */
   const declined = new Set<string>();
   let current: Running | undefined;
 

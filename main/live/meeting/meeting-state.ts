@@ -101,7 +101,7 @@ export function newMeeting(seen: SeenMeeting, mode: 'live' | 'after', now: numbe
   };
 }
 
-/** No connection is wanted now. */
+/** Whether no connection is wanted now. */
 export function isSilent({ refused, unavailable, paused, down }: LiveMeetingState): boolean {
   return refused || unavailable !== undefined || paused || down;
 }

@@ -49,7 +49,10 @@ export function overlap({ startMs, endMs }: MicSpan, spans: readonly MicSpan[]):
   return total;
 }
 
-/** For the back end, without the breaths between words. None when there are more than it takes. */
+/**
+ * When the user spoke, for the back end, without the breaths between words. None when there are more spans than it
+ * takes.
+ */
 export function micSpansOf(spans: readonly MicSpan[]): MicSpanPair[] | undefined {
   const pairs: MicSpanPair[] = [];
   for (const span of spans) {

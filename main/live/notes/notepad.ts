@@ -62,7 +62,7 @@ export function createNotepad(deps: NotepadDeps): Notepad {
     return meeting?.owner ? meeting : undefined;
   }
 
-  /** On a full disk the record is still kept in memory, and goes with the next write. The meeting must go on. */
+  /** Writes the notes down. On a full disk they stay in memory, and go with the next write: the meeting must go on. */
   function keep(meetingId: string, record: MeetingNotesRecord): void {
     try {
       notes.set(meetingId, record);

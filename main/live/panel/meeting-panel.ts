@@ -119,7 +119,10 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
     return opened;
   }
 
-  /** Without its page a meeting would be recorded unseen, under a window that swallows clicks. */
+  /**
+   * Opens the panel anew when its page has gone: the meeting would be recorded unseen, under a window that swallows
+   * clicks.
+   */
   function reopen(dead: PanelWindow): void {
     forgetWindow();
     dead.destroy();

@@ -51,7 +51,7 @@ export function clampOpenHeight(height: number, area: Rectangle): number {
   return Math.round(between(MIN_OPEN_HEIGHT, height, most));
 }
 
-/** At the bottom the open panel has one size. */
+/** How large the open panel is. At the bottom it has one size. */
 export function openSize({ edge, panelHeight }: PanelPlacement, width: number, area: Rectangle): Size {
   if (edge === 'bottom') return BOTTOM_OPEN;
   return { width, height: clampOpenHeight(panelHeight ?? OPEN_HEIGHT, area) };

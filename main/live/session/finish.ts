@@ -102,7 +102,7 @@ async function flush(writer: Writer, entry: Entry): Promise<void> {
   }
 }
 
-/** Only sealed lines go up: a part of a transcript would pass for all of it. */
+/** Writes a meeting's kept lines to the back end. Only sealed ones: a part of a transcript would pass for all of it. */
 async function writeKept(writer: Writer, meetingId: string, { owner, sessionId }: LiveSessionRecord) {
   if (!sessionId) return undefined;
   const store = writer.lines();

@@ -19,7 +19,7 @@ export function placeEntities(
   if (text.trim() !== committedText.trim()) return false;
   const base = leadOf(text) - leadOf(committedText);
 
-  /** One span in each turn that a range of the text reaches into. */
+  /** The spans of a range of the text, one in each turn that it reaches into. */
   function spansOf(from: number, to: number, type: string): Map<number, EntitySpan> {
     const spans = new Map<number, EntitySpan>();
     let wordEnd = 0;

@@ -10,7 +10,7 @@ import { type ScribeTurn, type Spellings, spelledText } from './turns.ts';
 const PLACEHOLDER = /\{([A-Z_]+?)(?:_\d+)?\}/g;
 const ALL_REDACTED = '{REDACTED}';
 
-/** For turns in which every entity was placed. None when no way of redacting them gives the service's text. */
+/** The redacted turns, if every entity was placed. None when no way of redacting them gives the service's text. */
 export function agreedRedaction(
   turns: readonly ScribeTurn[],
   redactedText: string | undefined,

@@ -99,7 +99,10 @@ export function createSentencePreview(): SentencePreview {
   };
 }
 
-/** By their text while the service stands by what was settled, and by their times once it has rewritten that. */
+/**
+ * The words behind what was settled: by their text while the service stands by it, and by their times once it has
+ * rewritten it.
+ */
 export function wordsAfter(words: readonly ScribeWord[], { prefix, through }: FrozenPrefix): ScribeWord[] {
   if (!prefix || !runTogether(words).startsWith(prefix)) {
     const first = words.findIndex((word) => isTimed(word) && (word.start + word.end) / 2 > through);

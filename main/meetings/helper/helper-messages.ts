@@ -22,7 +22,7 @@ import type { HelperPanelMessage, MeetingMessage, ReportedEvent } from './helper
 const MAX_ASK_FILES = 10;
 const MAX_ASK_FILE_BYTES = 500 * 1024 * 1024;
 
-/** Nothing also for dictation's messages, which have a reader of their own. */
+/** A message of the helper; nothing also for dictation's, which have a reader of their own. */
 export function parseHelperMessage(message: unknown): MeetingMessage | HelperPanelMessage | undefined {
   return isRecord(message) ? (meetingMessage(message) ?? panelMessage(message)) : undefined;
 }
@@ -100,7 +100,7 @@ function panelMessage(message: StoredRecord): HelperPanelMessage | undefined {
   }
 }
 
-/** Nothing when a single one is bad: a question is not asked about a part of its files. */
+/** The files of a question; nothing when a single one is bad: it is not asked about a part of them. */
 export function askFiles(value: unknown): DeviceFile[] | undefined {
   if (value === undefined) return [];
   if (!Array.isArray(value) || value.length > MAX_ASK_FILES) return undefined;

@@ -24,7 +24,7 @@ export function createHandover(deps: HandoverDeps) {
   const handoffs = new Set<string | undefined>();
   /** The owners that are still being asked for. */
   const tagging = new Map<string, Promise<void>>();
-  /** Those whose trouble this run has told already. */
+  /** The recordings whose trouble this run has told already. */
   const deferred = new Set<string | undefined>();
   /** What the helper's present run has reported, or could not finish. */
   const onDisk = new Set<string>();

@@ -166,7 +166,7 @@ export function createUploadQueue(deps: UploadQueueDeps) {
   };
 }
 
-/** On a full disk the owners are still right in memory, and the upload is what makes room. */
+/** Writes the owners down. On a full disk they are still right in memory, and the upload is what makes room. */
 export function keepingOwners(log: (line: string) => void, write: () => void): void {
   try {
     write();

@@ -58,7 +58,7 @@ export async function putAudioBytes(api: FileApi, fileId: string, path: string):
   await api.uploadObject(await api.getFilePutUrl(fileId, recording.size), recording, AUDIO_MIME_TYPE);
 }
 
-/** One that is gone already counts as deleted. */
+/** Deletes a recording. One that is gone already counts as deleted. */
 export async function deleteRecording(api: FileApi, fileIds: readonly (string | undefined)[]): Promise<void> {
   const ids = [...new Set(fileIds)].filter((id) => id !== undefined);
   const statuses = await api.deleteFiles(ids);

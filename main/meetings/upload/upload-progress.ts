@@ -24,7 +24,7 @@ export interface KeptProgress {
 
 const run = withoutWaiting('[meeting] an upload goes on, though its progress could not be saved:');
 
-/** On a full disk the upload is what makes room: it goes by what is in memory. */
+/** How far uploads have come. On a full disk an upload is what makes room: it goes by what is in memory. */
 export function keptProgress(file: RecordFile<string>, meetingId: string): KeptProgress {
   const saved = readProgress(file.get(meetingId));
   return {

@@ -137,7 +137,7 @@ export function createNeedsYou(deps: NeedsYouDeps) {
   };
 }
 
-/** Each thing once: a conversation stands for its to-do, and so does a plan. */
+/** What waits for the user, each thing once: a conversation stands for its to-do, and so does a plan. */
 export function needsYouItems(
   conversations: readonly AgentConversationRow[],
   plans: readonly PlanRecord[],

@@ -1,7 +1,7 @@
 /** Where a Mac keeps the running application. */
 import { posix } from 'node:path';
 
-/** Its program lies in Contents/MacOS of its bundle. */
+/** The bundle of a Mac's application, whose program lies in Contents/MacOS of it. */
 export function bundleOf(executable: string): string {
   return posix.resolve(executable, '../../..');
 }

@@ -1,7 +1,7 @@
 import { filledText, recordOf } from '../../base/values/stored-values.ts';
 import type { Highlight } from './whats-new.ts';
 
-/** One without a title or without words is none. The address of its picture is the reader's to find. */
+/** One highlight of a release; none without a title or words. The address of its picture is the reader's to find. */
 export function readHighlight(
   value: unknown,
   pictureAt: (image: unknown) => string | null,
@@ -19,7 +19,7 @@ export function isDate(value: unknown): value is string {
   return typeof value === 'string' && !Number.isNaN(Date.parse(value));
 }
 
-/** Those of the same date keep their order. */
+/** The entries from the newest on. Those of the same date keep their order. */
 export function newestFirst<Item extends { date: string }>(items: readonly Item[]): Item[] {
   return items.toSorted((one, other) => Date.parse(other.date) - Date.parse(one.date));
 }

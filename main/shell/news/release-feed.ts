@@ -36,7 +36,7 @@ export function createWhatsNew({ environment, fetch }: WhatsNewDeps) {
   };
 }
 
-/** Nothing when the entry has nothing to show on a computer. */
+/** A release of the feed; nothing when the entry has nothing to show on a computer. */
 export function parseRelease(entry: unknown, origin: string): Release | undefined {
   const { version: given, date, url, highlights: listed } = recordOf(entry);
   const version = filledText(given);

@@ -132,7 +132,7 @@ export function keptLanguage(prefs: Pick<RecordFile<string | boolean>, 'get'>): 
   return isLanguageChoice(kept) ? kept : 'system';
 }
 
-/** With the beginning of the commit that the application was built from, where the build knows it. */
+/** The version, with the beginning of the commit that the application was built from, where the build knows it. */
 export function shownVersion(version: string, commit?: string): string {
   return commit ? `${version} (${commit.slice(0, 7)})` : version;
 }

@@ -2,7 +2,7 @@
 import { isFirstTime } from '../../base/first-time.ts';
 import { runsFromTemporaryLocation } from '../life/app-bundle.ts';
 
-/** With it, Windows starts the application into the tray. */
+/** The argument with which Windows starts the application into the tray. */
 export const LOGIN_ARGUMENT = '--hidden';
 
 export interface LoginItem {

@@ -54,7 +54,7 @@ export function createShortcuts(deps: AppShortcutsDeps) {
     else prefs.set(prefKey(id), accelerator ?? '');
   }
 
-  /** None for a shortcut that there isn't at the moment, whatever is kept for it. */
+  /** The keys of a shortcut; none for one that there isn't at the moment, whatever is kept for it. */
   function accelerator(id: ShortcutId): string | null {
     return id === 'meeting' && !meetingNotes ? null : shortcuts[id].accelerator();
   }

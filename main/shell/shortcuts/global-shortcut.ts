@@ -39,7 +39,7 @@ export function createGlobalShortcut({
     return registered || suspended ? 'on' : 'unavailable';
   }
 
-  /** Every step that may change the status runs in here, so that whoever follows it hears of each change once. */
+  /** Runs a step that may change the status, so that whoever follows it hears of each change once. */
   function settle<Result>(step: () => Result): Result {
     const before = status();
     const result = step();

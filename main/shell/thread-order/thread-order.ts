@@ -72,7 +72,7 @@ function withRows(rows: Rows, ids: readonly string[], row: ThreadRow): Rows {
   return saying(Object.fromEntries([...others, ...Object.entries(moved)].slice(-MOST_ROWS)));
 }
 
-/** Its threads keep their places among those that are in no section. */
+/** The order without a section. Its threads keep their places among those that are in none. */
 function withoutSection(rows: Rows, sectionId: string): Rows {
   const left = Object.entries(rows).map(([id, row]) => {
     const { section, ...place } = row;

@@ -18,7 +18,7 @@ export interface DictationMenu extends Pick<DictationMenuState, 'listening' | 'h
   microphone: string | null;
 }
 
-/** None while dictation is off. */
+/** The tray's entries of dictation; none while it is off. */
 export function dictationMenu(
   { enabled, listening, prefs, hasLast, inputs }: DictationMenuState,
   keyLabel: (key: KeySpec) => string,

@@ -10,7 +10,7 @@ import { registryTool } from '../system-clock.ts';
 const INSTALLER_NAMESPACE = Buffer.from('50e065bc313411e69bab38c9862bdaf3', 'hex');
 const REGISTRY_TIMEOUT_MS = 5000;
 
-/** Nothing also when the registry can't be asked. */
+/** Where Windows has the application registered; nothing also when the registry can't be asked. */
 export function registeredInstallFolder(appUserModelId: string): string | undefined {
   try {
     return parseInstallLocation(exportedKey(`HKCU\\Software\\${nsisGuid(appUserModelId)}`));

@@ -260,7 +260,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     tellListeners();
   }
 
-  /** When it is done, the client says so, and the application restarts. */
+  /** Fetches the new version. When it is done, the client says so, and the application restarts. */
   async function download(version: string): Promise<void> {
     requireSignedIn();
     relaunch = true;
@@ -390,7 +390,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
 
 const LONGEST_REASON = 140;
 
-/** One line, short enough for a menu. */
+/** Why an update failed, in one line, short enough for a menu. */
 export function shortReason(failure: unknown): string {
   const [line = ''] = messageOf(failure).split('\n');
   const reason = line.trim();

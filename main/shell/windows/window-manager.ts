@@ -66,7 +66,7 @@ export function createWindowManager<Window extends ManagedWindow>({
   const entryOf = (contentsId: number) => live().find(({ window }) => window.contentsId === contentsId);
   const withSystemFocus = () => live().find(({ window }) => window.isFocused());
 
-  /** Where menu commands go, also while another application has the focus. */
+  /** The window that menu commands are for, also while another application has the focus. */
   function inFront(): Managed | undefined {
     return (
       withSystemFocus() ??
@@ -128,7 +128,10 @@ export function createWindowManager<Window extends ManagedWindow>({
     });
   }
 
-  /** Also those that a quit has closed already, while the page of another still says where it is. */
+  /**
+   * Saves where all windows stand, also those that a quit has closed already, while the page of another still says
+   * where it is.
+   */
   function keepWindows(): void {
     store.setWindows(entries.map(({ key, tabs }) => ({ key, ...tabs })));
   }
@@ -147,7 +150,9 @@ export function createWindowManager<Window extends ManagedWindow>({
     for (const { key, ...tabs } of saved) make({ key, tabs });
   }
 
-  /** Where there are windows already, all come up as they are: the route and the live tab are for a new one. */
+  /**
+   * Brings the application up. Windows that are there come as they are: the route and the live tab are for a new one.
+   */
   function show(route?: Route, liveTab?: LiveTab): Window {
     const front = inFront() ?? live()[0];
     if (!front) return bringUp(make({ key: 'main', ...opening(route), liveTab }));
@@ -213,7 +218,7 @@ export function createWindowManager<Window extends ManagedWindow>({
     }
   }
 
-  /** Nothing of an account stays behind in the tabs, be their windows open or only saved. */
+  /** Empties the tabs for the next account, be their windows open or only saved. */
   function resetTabs(): void {
     for (const entry of live()) {
       Object.assign(entry, opening(undefined), {

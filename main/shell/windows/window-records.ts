@@ -93,7 +93,9 @@ const MAX_ITEM_ID = 64;
 const MAX_DEPTH = 2;
 const ACCELERATOR = /^[A-Za-z0-9+]{1,30}$/;
 
-/** One wrong entry makes the whole menu wrong; an optional part that is wrong is left out. */
+/**
+ * A menu that a page asks for. One wrong entry makes the whole menu wrong; an optional part that is wrong is left out.
+ */
 export function normalizeMenu(value: unknown, depth = 0): MenuSpec | undefined {
   if (!Array.isArray(value) || value.length < 1 || value.length > MAX_MENU_ITEMS) return undefined;
   const entries = Array.from(value, (entry) => menuEntry(entry, depth));

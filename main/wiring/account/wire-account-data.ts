@@ -76,7 +76,7 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
   const { api, generation, library, windows, cache, drawSvg } = surroundings;
   const announce = (change: LibraryChange) => windows.send('libraryChanged', change);
 
-  /** For changes that bear on which to-dos need the user. */
+  /** Tells of changes that bear on which to-dos need the user. */
   function announceAndRecount(change: LibraryChange): void {
     announce(change);
     run(surroundings.needsYou.refreshSettings);

@@ -35,7 +35,7 @@ export function wireMenus(surroundings: MenuSurroundings) {
   });
   app.on('browser-window-focus', appMenu.followFront);
 
-  /** For whenever something that a menu shows may have changed. */
+  /** Draws the menus anew, whenever something that they show may have changed. */
   function refreshMenus(): void {
     run(needsYou.check);
     const updateItem = updater()?.restartToUpdateMenuItem();

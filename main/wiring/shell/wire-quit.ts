@@ -46,7 +46,7 @@ export interface QuitSurroundings {
   connectorAuthorization: { hasActive: () => boolean; shutdown: () => Promise<unknown> };
 }
 
-/** For when the platform is ready: the updater, and the guard that every quit has to pass. */
+/** Puts together the updater, and the guard that every quit has to pass, once the platform is ready. */
 export function wireQuit(surroundings: QuitSurroundings) {
   const { platform, auth, analytics, ask, core, dictation, connectorAuthorization } = surroundings;
   const quit = () => app.quit();

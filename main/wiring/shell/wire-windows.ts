@@ -37,7 +37,10 @@ export function wireWindows(surroundings: WindowSurroundings) {
   const { platform, inUserData, location, signedIn, isQuitting, accountData } = surroundings;
   const isMac = platform === 'darwin';
   const launch = createLaunchGate();
-  /** While the application ends nothing comes up any more: it would take the place of the windows that it closes. */
+  /**
+   * Brings something up, unless the application is ending: it would take the place of the windows that are being
+   * closed.
+   */
   const whileRunning = <Arguments extends unknown[]>(show: (...args: Arguments) => unknown) =>
     launch.after((...args: Arguments) => {
       if (!isQuitting()) show(...args);
@@ -88,7 +91,7 @@ export function wireWindows(surroundings: WindowSurroundings) {
     void loaded.then(() => send('reportProblem'));
   }
 
-  /** One key for both ways: the application comes when it is needed, and goes when it is in the way. */
+  /** The way in and out by one key: the application comes when it is needed, and goes when it is in the way. */
   function openNoriva(): void {
     if (manager.inFront()) {
       if (isMac) app.hide();

@@ -16,7 +16,7 @@ export interface BackgroundRecord {
   onStop: (taskId: string) => Promise<boolean>;
 }
 
-/** Until when the line about it shows. */
+/** Until when the line about background work shows. */
 export function lineUntil({ tasks, ended: [newest] }: Pick<BackgroundRecord, 'tasks' | 'ended'>): number {
   if (tasks.length > 0) return Infinity;
   return (instantOf(newest?.endedAt) ?? -Infinity) + FINISHED_MS;

@@ -21,7 +21,7 @@ interface FeedProvidersProps {
   children: ReactNode;
 }
 
-/** Each value keeps its identity for as long as it says the same. */
+/** What all rows of the feed share. Each value keeps its identity for as long as it says the same. */
 export function FeedProviders({ thread, actions, isMain, children }: FeedProvidersProps) {
   const { sessionId, conversation, room, replies } = thread;
   const feed = useFeedValue(thread, actions, isMain);

@@ -105,7 +105,7 @@ export function chainStart(
   );
 }
 
-/** Only words that the user wrote here, and for nobody else, can go back into the composer. */
+/** Whether a message can go back into the composer: only words that the user wrote here, and for nobody else. */
 export function mayWithdraw({ actor, thread }: UserMessage, sessionId: string): boolean {
   if (actor || (thread && thread.by !== 'user')) return false;
   return thread?.to.every((recipient) => recipient.sessionId === sessionId) ?? true;

@@ -55,7 +55,10 @@ interface ThreadFrameProps {
   children: ReactNode;
 }
 
-/** It counts the changed files, and so is drawn again at every edit of the running turn. The feed in it is not. */
+/**
+ * The pane's frame. It counts the changed files, and so is drawn again at every edit of the running turn; the feed in
+ * it is not.
+ */
 function ThreadFrame({ thread, actions, isMain, top, overComposer, children }: ThreadFrameProps) {
   const { inputs, conversation, place } = thread;
   const views = usePaneViews(inputs, useEditedMessages(conversation.messages));

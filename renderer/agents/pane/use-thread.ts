@@ -51,7 +51,7 @@ export function useThread(conversation: AgentConversation, inputs: AgentConversa
   };
 }
 
-/** It is on for one thing, and so off again for the next. */
+/** A mode that is on for one thing, and so off again for the next. */
 function useSwitch(subject: string | undefined) {
   const [onFor, setOnFor] = useState<string>();
   const active = subject !== undefined && onFor === subject;
@@ -65,7 +65,7 @@ function useSwitch(subject: string | undefined) {
   );
 }
 
-/** For a menu of the head that a command opens. */
+/** Opens a menu of the head when a command asks for it. */
 function useOpener() {
   const [openOn, setOpenOn] = useState(0);
   return { openOn, open: () => setOpenOn((count) => count + 1) };

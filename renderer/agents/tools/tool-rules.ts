@@ -10,7 +10,7 @@ import { slashCommands } from '../composer/slash-commands.ts';
 
 export const COMMANDS_SHOWN = 3;
 
-/** Only what the user can switch here is counted. */
+/** How many tools are on, of those that the user can switch here. */
 export function toolsOn({ mcp, skills, skillsToggleable }: ConversationTools): number {
   const switches = [...mcp.filter(({ toggleable }) => toggleable), ...(skillsToggleable ? skills : [])];
   return switches.filter(({ enabled }) => enabled).length;
@@ -67,7 +67,7 @@ export function serverLine(
   }
 }
 
-/** In place of a switch. Without a status, only the agent's settings were read. */
+/** What stands in place of a server's switch. Without a status, only the agent's settings were read. */
 export function serverState({ enabled, status }: McpServer): string {
   if (status === undefined) return t(enabled ? 'agent.tools.configured' : 'agent.tools.disabled');
   return onOrOff(enabled);

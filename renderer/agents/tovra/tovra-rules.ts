@@ -35,7 +35,7 @@ export interface ShownSend {
   retryable: boolean;
 }
 
-/** After any other failure Tovra may have the message, and would get it twice. */
+/** The failures after which a message may go again. After any other Tovra may have it, and would get it twice. */
 const RETRYABLE: readonly unknown[] = ['tovra_unavailable', 'tovra_link_failed', 'tovra_chat_rejected'];
 
 export function tovraRetryable(code: string | undefined): boolean {

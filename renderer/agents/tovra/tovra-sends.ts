@@ -83,7 +83,7 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
     windUp();
   }
 
-  /** Once the pane has gone, a message is still followed for as long as it may be refused. */
+  /** Lets go of the messages when the pane has gone. Each is still followed for as long as it may be refused. */
   function windUp() {
     if (isWatched) return;
     for (const { key, text } of sent.get().filter(({ refused }) => refused)) {

@@ -10,7 +10,7 @@ import { createTurnUndo, type UndoneTurn } from './turn-undo.ts';
 import styles from './undo.module.css';
 import { counted, previewBody, previewTotal, undoBody, undoLabel } from './undo-words.ts';
 
-/** For one turn: another one needs another key. */
+/** Undoes the changes of one turn: another turn needs another key. */
 export function UndoButton({ offer, ...turn }: UndoneTurn & { offer: UndoOffer }) {
   const { agents } = useApi();
   const [undo] = useState(() => createTurnUndo(agents, turn));

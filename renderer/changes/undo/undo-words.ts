@@ -24,7 +24,7 @@ export function previewBody(preview: UndoPreview, provider: ConversationProvider
   return provider === 'claude' ? `${body} ${LOST}` : body;
 }
 
-/** For a computer that can't preview. */
+/** What the sheet says for a computer that can't preview an undo. */
 export function undoBody(laterMessages: number): string {
   if (laterMessages === 0) return `Restore the files Claude changed in this message? ${LOST}`;
   const later = counted(laterMessages, 'later message');

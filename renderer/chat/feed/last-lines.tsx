@@ -44,7 +44,7 @@ export function WorkingThreads({ room, whoIs, onOpen }: ChatRoom) {
   });
 }
 
-/** One that paused at its limit stands above the composer instead. */
+/** The chain that runs in a chat. One that paused at its limit stands above the composer instead. */
 export function ChatChain({ chain, sessionId }: { chain: ChainState; sessionId: string }) {
   const [failure, setFailure] = useState<string>();
   if (chain.state === 'paused' && chain.limit) return null;

@@ -68,7 +68,7 @@ interface MiddlePageProps {
   children: ReactNode;
 }
 
-/** It measures its width. Handed the conversation as it is, it doesn't draw that again while the window is resized. */
+/** Measures its width. Handed the conversation as it is, it doesn't draw that again while the window is resized. */
 function MiddlePage({ page, root, children }: MiddlePageProps) {
   const { panel } = page.props;
   const column = useRightColumn(useMemo(() => panel && { ...panel, onLeave: panel.onDismiss }, [panel]));

@@ -51,7 +51,7 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
   );
 }
 
-/** Nothing has been said, and on the main page no agent has anything to show. */
+/** Whether nothing has been said, and on the main page no agent has anything to show. */
 function useIsAtStart({ props, shown, turns, conversations, members }: ChatPage): boolean {
   const mainMayBeEmpty = useMainChatChoice();
   const isEmpty =

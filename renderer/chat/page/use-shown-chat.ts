@@ -37,7 +37,10 @@ export function useShownChat(props: NorivaViewProps) {
     if (!chats.some(({ id }) => id === sessionId)) list.reload();
   }
 
-  /** In one go, with what was written on since: the next letter must not stand in the next new thread. */
+  /**
+   * Moves the page into the chat that its message made, in one go with what was written on since: the next letter must
+   * not stand in the next new thread.
+   */
   function enter(sessionId: string) {
     flushSync(() => {
       setScope((now) => withAssigned(now, scope.key, sessionId));

@@ -8,7 +8,7 @@ export interface ShownQueue extends ChatQueue {
   rows: ChatQueueRow[];
 }
 
-/** One chat's queue. However many changes are told of, one read runs and one more follows it. */
+/** Reads one chat's queue. However many changes are told of, one read runs and one more follows it. */
 export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionId: string | undefined) {
   const shown = createStore<ShownQueue | undefined>(undefined);
   let isReading = false;

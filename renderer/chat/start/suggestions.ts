@@ -36,7 +36,7 @@ export interface Suggestion {
   capability?: Capability;
 }
 
-/** One of them is always about a connected app. */
+/** A few suggestions, one of them always about a connected app. */
 export function sampleSuggestions(scheduledTasks: boolean, random = Math.random): Suggestion[] {
   const others: Capability[] = scheduledTasks
     ? ['memory', 'documents', 'scheduled-tasks']

@@ -29,7 +29,7 @@ export function keepRefused(taskId: string, { sessionId, message, startedAt }: P
   });
 }
 
-/** It goes again as another message, or is let go. */
+/** Drops a refused message, which goes again as another one or is let go. */
 export function dropRefused(taskId: string | undefined) {
   if (taskId !== undefined) refused.drop(taskId);
 }

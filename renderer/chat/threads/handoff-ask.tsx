@@ -51,7 +51,7 @@ export function HandoffAsk({
   );
 }
 
-/** Without a name the card would warn of "this computer". */
+/** The name of the other computer: without one the card would warn of "this computer". */
 function useOtherComputer(deviceId: string | undefined): string | undefined {
   const { devices, thisMacId } = useAgentsStatus();
   if (deviceId === undefined || deviceId === thisMacId) return undefined;

@@ -3,7 +3,7 @@ import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import type { FileTaker } from './attach-controller.ts';
 import styles from './attach-notes.module.css';
 
-/** That no more files fit, and which were not added. */
+/** Says that no more files fit, and which were not added. */
 export function AttachNotes({
   attach: { full, count, max = MAX_AGENT_FILES, notes },
 }: {

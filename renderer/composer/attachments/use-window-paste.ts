@@ -11,7 +11,7 @@ interface PasteTaker {
 
 const EDITABLE = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])';
 
-/** In the order in which their views were shown. */
+/** The views that take pastes, in the order in which they were shown. */
 const pasteTakers: PasteTaker[] = [];
 let lastTouched: PasteTaker | undefined;
 

@@ -62,7 +62,7 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
     blocked,
   });
 
-  /** Without proposals, what a chat asks about does not leave that chat. */
+  /** What a chat asks about. Without proposals it does not leave that chat. */
   const picksFor = (to: readonly Recipient[]) =>
     to.length > 0 && !proposalsOn && session ? NO_PICKS : picks;
   const itemsFor = (to: readonly Recipient[]) => [...carried, ...carriedForms(picksFor(to))];

@@ -99,7 +99,7 @@ export function sendFiles(items: readonly CarriedItem[]): AgentSendFile[] {
   return items.flatMap((item) => fileOf(item) ?? []);
 }
 
-/** Without those that went up with an earlier message. */
+/** The files that have to go up, without those that went up with an earlier message. */
 export function uploadFiles(items: readonly CarriedItem[]): SendFile[] {
   return sendFiles(items).filter((file) => file.kind !== 'sent');
 }

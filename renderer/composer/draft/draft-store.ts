@@ -28,7 +28,7 @@ let lastVersion = 0;
 
 export const subscribeDrafts = subscribe;
 
-/** Of what has words or a quote. */
+/** The keys of the drafts that have words or a quote. */
 export function draftKeys(): string[] {
   return [...drafts.keys(), ...quotes.keys()];
 }

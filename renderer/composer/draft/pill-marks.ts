@@ -16,7 +16,7 @@ const FIRST = 0xe100;
 const LAST = 0xf7ff;
 
 const marks = new Map<string, PillMark>();
-/** In the order of their last use. */
+/** What each mark stands for, in the order of their last use. */
 const ids = new Map<PillMark, string>();
 
 /** A pill has the same mark in every draft of the window. */
@@ -33,7 +33,10 @@ export function idOf(character: string): string | undefined {
   return id;
 }
 
-/** After thousands of pills the one that was used the longest ago makes way. No draft has it: all are read as they change. */
+/**
+ * A mark for another pill. After thousands of them the one used the longest ago makes way: no draft has it, since all
+ * are read as they change.
+ */
 function freeMark(): PillMark {
   const [oldest] = ids;
   if (!oldest || ids.size <= LAST - FIRST) return String.fromCharCode(FIRST + ids.size);

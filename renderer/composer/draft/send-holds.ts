@@ -37,7 +37,9 @@ export function useHeld(key: string | undefined): boolean {
   return useSyncExternalStore(subscribe, () => key !== undefined && isHeld(key));
 }
 
-/** Nothing where the task is claimed already; else a check that the account is still the same. */
+/**
+ * Claims a task for one sender. Nothing where it is claimed already; else a check that the account is still the same.
+ */
 export function claim(taskId: string): (() => boolean) | undefined {
   if (holds.withdrawing.has(taskId)) return undefined;
   holds.withdrawing.add(taskId);

@@ -44,7 +44,10 @@ export function afterWords(draft: string, words: string): string {
   return wordsOf(rest) === '' ? '' : rest;
 }
 
-/** Each span becomes one character, at the place of its `kept` one. The places are shifted in their own list. */
+/**
+ * A text in which each span became one character, at the place of its `kept` one. The places are shifted in their own
+ * list.
+ */
 function collapsed(
   { words, places }: SentWords,
   spans: readonly { start: number; end: number; kept: number }[],

@@ -55,7 +55,7 @@ export function repeats(item: StripItem, other: StripItem): boolean {
   return item.id === other.id || (one !== undefined && two !== undefined && sameThing(one, two));
 }
 
-/** Of two equal things the first stays. What is over a message's limits is refused. */
+/** The items that fit a message: of two equal ones the first stays, and what is over the limits is refused. */
 export function fitted(list: readonly StripItem[]): { kept: StripItem[]; refused: StripItem[] } {
   const kept: StripItem[] = [];
   const refused: StripItem[] = [];

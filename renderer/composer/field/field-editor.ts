@@ -208,7 +208,10 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     element: () => field,
   };
 
-  /** With its hidden markers, and its pills by name: the page would leave out the first and garble the second. */
+  /**
+   * Copies with the hidden markers, and with the pills by name: the page would leave out the first and garble the
+   * second.
+   */
   function copy(event: ClipboardEvent): TextRange {
     const { text, pills } = model.document();
     const range = editRange();

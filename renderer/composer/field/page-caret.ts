@@ -49,7 +49,7 @@ function lengthWithin(node: Node, offset: number): number {
   return [...node.childNodes].slice(0, offset).reduce((sum, child) => sum + lengthOf(child), 0);
 }
 
-/** Nothing unless both its ends lie in the field. */
+/** The selection inside the field; nothing unless both its ends lie there. */
 export function rangeIn(field: HTMLElement, range: AbstractRange | undefined): TextRange | undefined {
   if (!range || !field.contains(range.startContainer) || !field.contains(range.endContainer))
     return undefined;

@@ -105,7 +105,7 @@ export function stripPill(
   });
 }
 
-/** Of an item that the draft asks about. */
+/** The pill of an item that the draft asks about. */
 export function pickPill(draftKey: string, pick: AskItem): InlinePill {
   const id = pickedId(pick);
   const carried = stripOf(pick);

@@ -62,7 +62,7 @@ function readByOutline(words: string): ReadBlock {
 }
 
 function outlineOf(words: string): { outline: string; inWords: (at: number) => number } {
-  /** From each of these offsets on, the outline is so much shorter than the words. */
+  /** The places from which on the outline is so much shorter than the words. */
   const cuts = [{ at: 0, shorter: 0 }];
   let shorter = 0;
   const outline = words.replace(PROSE, (prose: string, at: number) => {

@@ -48,7 +48,10 @@ export function mentionTargets(
   };
 }
 
-/** It runs over thousands of threads at every key, and they have only a few agents among them. */
+/**
+ * Tells whether a thread fits the words. It runs over thousands of them at every key, and they have only a few agents
+ * among them.
+ */
 function matcher(sought: string): (thread: Titled) => boolean {
   const agents = new Map<string, boolean>();
   return ({ provider, title }) => {
@@ -91,7 +94,7 @@ export function ownProvider({ threads }: Offered): MentionThread['provider'] | u
   return threads.find(({ current }) => current)?.provider;
 }
 
-/** Only an agent's whole name addresses by typing, never a title. */
+/** Whom typing addresses: only an agent's whole name does, never a title. */
 export function namedTarget(
   query: string,
   setup: Offered,

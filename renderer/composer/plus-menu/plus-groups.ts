@@ -115,7 +115,7 @@ function firstRows(view: PlusView, kind: ReferenceKind): PlusRow[] {
   return [...rows, { key: `more:${kind}`, choice: { all: kind }, title, goes: true }];
 }
 
-/** By title first, then by what they say. */
+/** What a search finds: by title first, then by what they say. */
 function foundRows(view: PlusView, kind: ReferenceKind): PlusRow[] {
   const entries = view.entries[kind];
   const rows = new Map<string, PlusRow>();

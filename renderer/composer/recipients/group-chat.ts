@@ -7,13 +7,13 @@ export function useGroupChatOn(): boolean {
   return useGroupChatAnswer() ?? false;
 }
 
-/** Absent until it is known. */
+/** Whether messages can go to several threads; absent until it is known. */
 export function useGroupChatAnswer(): boolean | undefined {
   const answer = useExperimentsAnswer();
   return answer && answer.flags[GROUP_CHAT] === true;
 }
 
-/** For what happens later than it is drawn. */
+/** Asks the same for something that happens later than it is drawn. */
 export function useGroupChatNow(): () => boolean | undefined {
   const latest = useLatestExperiments();
   return useCallback(() => {

@@ -53,7 +53,7 @@ export function recipientFromPick(pick: RecipientPick): Recipient {
   return { kind: 'new', provider, name: providerNameOf(provider) };
 }
 
-/** Each recipient once, at its first place; of too many, the newest. */
+/** The recipients that a message may have: each once, at its first place; of too many, the newest. */
 export function cap(list: readonly Recipient[], max: number = MAX_RECIPIENTS): Recipient[] {
   const keys = list.map(recipientKey);
   return list.filter((recipient, index) => keys.indexOf(recipientKey(recipient)) === index).slice(-max);

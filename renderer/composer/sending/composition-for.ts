@@ -105,7 +105,7 @@ function draftParts(
   return { pieces: [...pieces, ...paths, ...contextParts(unplaced)], mentioned };
 }
 
-/** No text is empty or stands beside another, and no context stands twice. */
+/** The pieces as parts: no text is empty or stands beside another, and no context stands twice. */
 function joined(pieces: readonly Piece[]): CompositionPart[] {
   const parts: CompositionPart[] = [];
   for (const piece of pieces) {

@@ -87,7 +87,7 @@ export function recipientAttempt(attempt: SendAttempt, recipientKey: string, pay
   };
 }
 
-/** Every press of one attempt prepares the same thing, so what is kept is what `make` would give. */
+/** What one attempt prepared. Every press of it prepares the same thing, so what is kept is what `make` would give. */
 function madeOnce<Result>(entry: Preparing, make: () => Promise<Result>): Promise<Result>;
 function madeOnce(entry: Preparing, make: () => Promise<unknown>): Promise<unknown> {
   if (entry.prepared) return entry.prepared;

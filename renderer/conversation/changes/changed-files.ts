@@ -22,12 +22,15 @@ export interface UndoOffer {
   later?: TurnTotals & { messages: number };
 }
 
-/** One entry for each path, in the order in which they were first touched. */
+/** The files that a turn changed, one entry for each path, in the order in which they were first touched. */
 export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): ChangedFile[] {
   return editedFiles(turns.flatMap(editsOf), { withLocations: includeEditLocations });
 }
 
-/** This is asked of hundreds of turns whenever one of them edits a file, so each is looked through once. */
+/**
+ * The edits of each turn. They are asked of hundreds whenever one of them edits a file, so each is looked through
+ * once.
+ */
 const knownEdits = new WeakMap<Worked['items'], TurnItem[]>();
 
 function editsOf({ items }: Worked): TurnItem[] {
@@ -38,7 +41,7 @@ function editsOf({ items }: Worked): TurnItem[] {
 
 const knownPaths = new WeakMap<AgentTurn, string[]>();
 
-/** None once it is undone. */
+/** The paths that a turn changed; none once it is undone. */
 export function pathsChangedBy(turn: AgentTurn): readonly string[] {
   if (turn.undone) return [];
   const paths =
@@ -57,7 +60,7 @@ export function totalsOf(turns: readonly Worked[], includeEditLocations = false)
   return { files: files.length, ...changeTotals(files) };
 }
 
-/** It may still write: after a stop that its computer never confirmed, too. */
+/** Whether a turn may still write: after a stop that its computer never confirmed, too. */
 export function holdsConversation({
   status,
   stopConfirmed,

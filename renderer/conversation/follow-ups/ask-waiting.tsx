@@ -4,7 +4,7 @@ import { t } from '../../kit/translator.ts';
 import styles from './follow-ups.module.css';
 import { usePendingAsk } from './pending-asks.ts';
 
-/** Under a question of the product AI, for as long as it waits. */
+/** The line under a question of the product AI, for as long as it waits. */
 export function AskWaiting({ chatId, ask }: { chatId: string; ask: AskPrompt }) {
   const pending = usePendingAsk(chatId);
   if (pending?.ask.functionCallId !== ask.functionCallId) return null;

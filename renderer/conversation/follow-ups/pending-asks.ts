@@ -27,7 +27,7 @@ export function createPendingAskStore() {
   const asks = new Map<string, AskPrompt>();
   const sending = new Map<string, { questionId: string; answer: SentAnswer; stop: () => void }>();
   const refused = new Map<string, { questionId: string; words: string }>();
-  /** Only grows: a chat's rows go on saying "pending" for a while. */
+  /** The questions that were answered here. It only grows: a chat's rows go on saying "pending" for a while. */
   const answered = new Set<string>();
   const snapshot = createStore<ReadonlyMap<string | undefined, PendingAsk>>(new Map());
 

@@ -38,7 +38,7 @@ export async function sendAnswer(answering: Answering, { ask, sending }: Pending
   store.markSending(chatId, functionCallId, { taskId, words }, stop);
 }
 
-/** Never over what was typed meanwhile. */
+/** Puts refused words back into the field, but never over what was typed meanwhile. */
 function giveBack({ store, chatId, draftKey, setNote }: Answering, questionId: string, words: string) {
   const typed = draftKey === undefined ? '' : readDraft(draftKey).text;
   if (typed !== '' && typed !== words) return store.offerRefused(chatId, questionId, words);

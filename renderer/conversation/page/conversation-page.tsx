@@ -61,7 +61,7 @@ export function ConversationPane({ label, root, children }: FrameProps) {
   );
 }
 
-/** For the page's head. */
+/** The button of the page's head that opens and folds the right column. */
 export function RightColumnToggle({ column }: { column: Pick<RightColumn<string>, 'isOpen' | 'toggle'> }) {
   return column.toggle ? <ColumnToggle open={column.isOpen} onToggle={column.toggle} /> : null;
 }

@@ -8,7 +8,7 @@ import { jumpToMessage } from './jump-to-message.ts';
 import { useReply } from './reply-context.ts';
 import styles from './reply-line.module.css';
 
-/** Only while replies are on. */
+/** What a message replies to. Only while replies are on. */
 export function ReplyQuote({ replyTo }: { replyTo?: ReplyReference }) {
   return useReply() && <Quote replyTo={replyTo} />;
 }

@@ -15,7 +15,7 @@ interface Library {
   rateReply: (sessionId: string, taskId: string, rating: ReplyFeedback) => Promise<void>;
 }
 
-/** By task, while writes of it are under way. */
+/** The ratings whose writes are under way, by task. */
 const open = new Map<string, { newest: number; stored: ReplyFeedback }>();
 
 /**

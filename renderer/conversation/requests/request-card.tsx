@@ -41,7 +41,7 @@ const MARK: Record<RequestKind, PictureName> = {
   question: 'help',
 };
 
-/** Nothing of one request, a secret least of all, is left for the next. */
+/** A new card for each request: nothing of one, a secret least of all, is left for the next. */
 export function RequestCard(props: RequestCardProps) {
   const { id, payloadHash } = props.request;
   return <OneRequest key={`${id}:${payloadHash}`} {...props} />;

@@ -17,7 +17,7 @@ export function optionOf({ options }: AgentRequest, kind: OptionKind): RequestOp
   return options.find((option) => option.kind === kind);
 }
 
-/** It asks to be allowed something, and not for a plan's approval or an answer. */
+/** Whether a request asks to be allowed something, and not for a plan's approval or an answer. */
 export function asksLeave({ kind }: AgentRequest): boolean {
   return kind === 'permission' || kind === 'scope';
 }

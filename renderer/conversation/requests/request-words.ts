@@ -28,7 +28,7 @@ const sandboxNote = (folder: string) =>
 const scopeNote = (agent: string) =>
   `Reading and writing are both open: ${agent} can read everything in this folder and change or delete files in it. Only this conversation, and you can stop it in Settings › Agents.`;
 
-/** Its head, and the line under it, which may be empty. */
+/** A request's head, and the line under it, which may be empty. */
 export function requestHead(request: AgentRequest, { agent, where }: Asker): { head: string; line: string } {
   const { kind, title, command, payload, questions = [] } = request;
   const placed = (words?: string) => dotted(words, where);

@@ -32,7 +32,7 @@ export interface ReviewChoice {
   sha?: string;
 }
 
-/** None while there is no branch or commit to pick. */
+/** What is to be reviewed; none while there is no branch or commit to pick. */
 export function chosenTarget(
   choice: ReviewChoice,
   targets: ReviewTargets | undefined,

@@ -22,7 +22,7 @@ export function answeredBy(entries: readonly RoomEntry[]): Answered {
   return answered;
 }
 
-/** By member, the newest message that asked it something and that it hasn't answered. */
+/** Whom the user waits for: by member, the newest message that asked it something and that it hasn't answered. */
 export function waitingOn(
   entries: readonly RoomEntry[],
   self: string,

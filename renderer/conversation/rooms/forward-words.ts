@@ -26,7 +26,7 @@ export function lookUpLine({ omitted, more }: ForwardedMessages, name: string): 
   return more && t('room.forward-earlier', { name });
 }
 
-/** No mark stands for an agent that this version doesn't know. */
+/** Who wrote a forwarded line. No mark stands for an agent that this version doesn't know. */
 export function lineAuthor(
   { by, author }: Pick<ForwardedMessage, 'by' | 'author'>,
   room: Room | undefined,

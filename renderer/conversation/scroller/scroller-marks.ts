@@ -29,7 +29,10 @@ export function jumpTo(card: Element) {
   scrollerOf(card)?.dispatchEvent(new Event('scroll'));
 }
 
-/** For a card that is to be read: though it may be the last one yet, the view doesn't follow what comes after it. */
+/**
+ * Holds the view at a card that is to be read: though it may be the last one yet, the view doesn't follow what comes
+ * after it.
+ */
 export function stayAt(card: Element) {
   jumpTo(card);
   const scroller = scrollerOf(card);

@@ -21,7 +21,7 @@ interface StepFileTextProps {
   onOpen: (path: string) => void;
 }
 
-/** Only a name that ends the text is surely the file's. */
+/** A step's text with the file it names. Only a name that ends the text is surely the file's. */
 export function StepFileText({ text, file, onOpen }: StepFileTextProps) {
   if (!file || !text.endsWith(file.shown)) return text;
   return (

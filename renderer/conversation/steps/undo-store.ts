@@ -33,7 +33,7 @@ const REFUSED = {
 
 const states = createStore<ReadonlyMap<string, UndoState>>(new Map());
 
-/** Never fails: what went wrong becomes the checkpoint's state. */
+/** Undoes a change. Never fails: what went wrong becomes the checkpoint's state. */
 export async function undoChange(checkpointId: string, ask: () => Promise<ChangeUndoResult>): Promise<void> {
   const become = (state: UndoState) => states.set(new Map(states.get()).set(checkpointId, state));
   become({ status: 'working' });

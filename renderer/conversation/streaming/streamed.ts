@@ -12,7 +12,10 @@ export interface Streamed {
   now: AgentConversation['messages'];
 }
 
-/** Nothing where anything else is new. Both records share whatever is the same in them. */
+/**
+ * The words that came between two records; nothing where anything else is new. Both share whatever is the same in
+ * them.
+ */
 export function streamedBetween(before: AgentConversation, now: AgentConversation): Streamed | undefined {
   if (!sameBut(before, now, ['messages', 'revision']) || before.messages.length !== now.messages.length)
     return undefined;

@@ -43,7 +43,10 @@ export function useStreamedTurn(turn: AgentTurn): AgentTurn {
   });
 }
 
-/** For who counts changed files: the settled messages, or newer ones once the running turn has edited something. */
+/**
+ * The messages for who counts changed files: the settled ones, or newer ones once the running turn has edited
+ * something.
+ */
 export function useEditedMessages(settled: AgentConversation['messages']): AgentConversation['messages'] {
   const { subscribe, get } = use(StreamContext);
   const read = useMemo(() => {

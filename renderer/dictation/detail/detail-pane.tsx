@@ -15,7 +15,7 @@ interface DetailPaneProps {
   onOpenSettings: () => void;
 }
 
-/** It reads its dictation by itself: the page can be at one that the list hasn't come to. */
+/** One dictation, which it reads by itself: the page can be at one that the list hasn't come to. */
 export function DetailPane({ id, changes, isEmpty, actions, onOpenSettings }: DetailPaneProps) {
   const row = useDictation(id, changes);
   if (row === 'reading') return null;

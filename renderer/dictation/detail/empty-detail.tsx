@@ -82,7 +82,7 @@ function useWays(): Way[] {
   return ways;
 }
 
-/** None without a key. */
+/** How to dictate, in words; none without a key. */
 function wayOf(way: 'hold' | 'handsfree', key: KeySpec | null): Way[] {
   if (!key) return [];
   return [

@@ -73,7 +73,7 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
   );
 }
 
-/** As it was said, with what the clean-up dropped struck through. */
+/** A dictation as it was said, with what the clean-up dropped struck through. */
 function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow; onCopy: () => void }) {
   const pieces = useMemo(() => diffWords(raw, text), [raw, text]);
   const [copied, setCopied] = useExpiring<true>(TICK_MS);

@@ -101,7 +101,7 @@ function Body({
   );
 }
 
-/** Under the toolbar, where there is room for a name beside all that can be done. */
+/** The file's name, under the toolbar, where there is room for it beside all that can be done. */
 function FileHead({ file, facts }: { file: LibraryFile; facts: string }) {
   return (
     <header className={styles.head}>

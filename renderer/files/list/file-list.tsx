@@ -75,7 +75,7 @@ interface ColumnHeadsProps {
   onSort: (sort: FileSort) => void;
 }
 
-/** By each column the list can be sorted, one way and the other. */
+/** The columns' names, by each of which the list can be sorted, one way and the other. */
 export function ColumnHeads({ sort, onSort }: ColumnHeadsProps) {
   const keys = ['name', 'kind', 'size', 'modified'] as const;
   return (

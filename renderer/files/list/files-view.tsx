@@ -133,7 +133,7 @@ export function FilesView(props: FilesViewProps) {
   );
 }
 
-/** Nothing is chosen, or what was chosen isn't there any more. */
+/** The detail when nothing is chosen, or what was chosen isn't there any more. */
 function MissingFile({ fileId, isEmpty }: { fileId: LibraryFile['id'] | undefined; isEmpty: boolean }) {
   const listHidden = use(ListHiddenContext);
   const reference = fileId === undefined ? undefined : { kind: 'file' as const, id: fileId };

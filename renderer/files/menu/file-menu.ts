@@ -24,7 +24,7 @@ export interface FileMenuContext {
 const ALL = ['system', 'open', 'ask', 'organise', 'share', 'rename', 'delete'] as const;
 type Group = (typeof ALL)[number];
 
-/** For a button beside those that open the file and ask the product AI about it. */
+/** The menu of a button beside those that open the file and ask the product AI about it. */
 export function moreGroups({ agents }: Pick<FileMenuContext, 'agents'>): Group[] {
   return ALL.filter((group) => group !== 'system' && (group !== 'ask' || agents.length > 0));
 }

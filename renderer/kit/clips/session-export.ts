@@ -10,7 +10,7 @@ import { noteText } from './notes-clip.ts';
 
 const MAX_TITLE = 120;
 
-/** At every level of detail. */
+/** The summary at every level of detail. */
 export async function summaryText(
   api: BridgeObject,
   { session, notes }: Pick<SessionDetail, 'session' | 'notes'>,

@@ -45,7 +45,10 @@ function sourceText({ title, url, day }: SourceLine): string {
   return t('todos.clip.from', { source });
 }
 
-/** Each language has its own words around the title: they are found around a sign that no text holds. */
+/**
+ * A to-do's source as a link. Each language has its own words around the title: they are found around a sign that no
+ * text holds.
+ */
 function sourceHtml({ title, url, day }: SourceLine): string {
   const place = '\u0001';
   const [before = '', after = ''] = t('todos.clip.from', { source: place }).split(place).map(escapeHtml);

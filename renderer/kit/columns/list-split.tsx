@@ -18,7 +18,7 @@ function listHeight(height: number, by: number): number {
   return Math.max(LIST_ROW_MIN, Math.round(height + by));
 }
 
-/** Until it was dragged, the list is as high as its rows, up to a part of its pane. */
+/** How high a list is above its detail: until it was dragged, as high as its rows, up to a part of its pane. */
 export function useListSplit(selectedId: string | undefined) {
   const [height, setHeight] = usePersisted('noriva.agent.fileListHeight', null, isHeight);
   const listRef = useRef<HTMLDivElement>(null);

@@ -4,7 +4,7 @@ import { createLogoMemory } from './logo-memory.ts';
 
 const logos = createLogoMemory();
 
-/** As one text, a list that is made anew at each drawing stays the same for the hooks. */
+/** The addresses of a list that is one text: made anew at each drawing, it stays the same for the hooks. */
 const addressesIn = (list: string): string[] => JSON.parse(list);
 
 /** The pictures at these addresses, as far as they are known. Those that aren't are read, and shown together. */

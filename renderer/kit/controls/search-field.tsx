@@ -30,7 +30,7 @@ export function SearchField(props: SearchFieldProps) {
   );
 }
 
-/** In a layer that opens to be searched. */
+/** The search field of a layer that opens to be searched. */
 export function FocusedSearch(props: Omit<SearchFieldProps, 'ref'>) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => field.current?.focus({ preventScroll: true }), []);

@@ -65,7 +65,7 @@ export function createCoreUsage({ now, monotonic, newId }: PageClocks) {
     accounts.delete(api);
   }
 
-  /** Under which the pages' reporter sends what it observes, if it may. */
+  /** The account under which the pages' reporter sends what it observes, if it may. */
   async function productAccount(api: UsageBridge): Promise<CoreUsageLease | undefined> {
     return api.coreUsage && accountOf(api).context;
   }

@@ -34,7 +34,7 @@ export function ofLists({ inThread }: LibraryChange): boolean {
   return !inThread;
 }
 
-/** Of the changes inside sessions, only those of this one. */
+/** Lets all changes through but those inside other sessions. */
 export function ofSession(sessionId: string): (change: LibraryChange) => boolean {
   return (change) => change.kind !== 'events' || change.sessionId === sessionId;
 }

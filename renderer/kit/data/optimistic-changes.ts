@@ -37,7 +37,7 @@ export interface OptimisticChanges<Value> {
 
 export function createOptimisticChanges<Value>(deps: OptimisticDeps<Value>): OptimisticChanges<Value> {
   const { lanes, accept, show } = deps;
-  /** Only the newest write of a lane says why it failed. */
+  /** The newest write of each lane: only that says why it failed. */
   const newest = new Map<string | undefined, object>();
   let onTheWay: OnTheWay<Value> = { changes: [] };
   let held: Value | undefined;

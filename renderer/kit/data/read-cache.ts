@@ -35,7 +35,7 @@ export function remember(cache: ReadCache, key: string, value: unknown) {
   if (values.size > MEMORY_LIMIT && oldest !== undefined) values.delete(oldest);
 }
 
-/** Nothing where the key has no answer: an answer may itself say nothing. */
+/** What a key's last read answered; nothing where it has no answer: an answer may itself say nothing. */
 export function recall<Value>({ values }: ReadCache, key: string): { data: Value } | undefined {
   return values.has(key) ? { data: values.get(key) as Value } : undefined;
 }

@@ -54,7 +54,7 @@ export function useCached<Value>(
   return latest.of === read ? latest.shown : read.first;
 }
 
-/** For what belongs to the window's session only. */
+/** Reads what belongs to the window's session only. */
 export function useAsync<Value>(
   load: () => Promise<Value>,
   key: string,
@@ -66,7 +66,7 @@ export function useAsync<Value>(
 
 const SETTINGS: readonly ChangeKind[] = ['settings'];
 
-/** For settings: they are there at once, also when a window has just started. */
+/** Reads a setting, which is there at once, also when a window has just started. */
 export function useSetting<Value>(
   load: () => Promise<Value>,
   key: string,

@@ -55,6 +55,6 @@ export function createWriteLanes(): WriteLanes {
   };
 }
 
-/** One for the whole window. */
+/** The lanes of the whole window. */
 export const windowLanes = createWriteLanes();
 export const { endWriteSession, pinWriteSession } = windowLanes;

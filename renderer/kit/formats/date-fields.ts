@@ -18,7 +18,7 @@ export const monthDayYear = fields({ ...DAY, year: 'numeric' });
 export const monthDayClock = fields({ ...DAY, ...CLOCK });
 export const weekdayMonthDay = fields({ ...DAY, weekday: 'short' });
 export const weekdayMonthDayYear = fields({ ...DAY, weekday: 'short', year: 'numeric' });
-/** In a calendar: its head, a column's head, and what a day is called in full. */
+/** The words of a calendar: its head, a column's head, and what a day is called in full. */
 export const monthYear = fields({ month: 'long', year: 'numeric' });
 export const narrowWeekday = fields({ weekday: 'narrow' });
 export const longDay = fields({ weekday: 'long', month: 'long', day: 'numeric' });

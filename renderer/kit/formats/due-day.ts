@@ -43,7 +43,7 @@ function withTime(day: string, time: string | undefined): string {
   return time ? t('todos.day-at', { day, time: timeLabel(time) }) : day;
 }
 
-/** For texts that leave the application: nothing in them changes its meaning tomorrow. */
+/** A due day in a text that leaves the application: nothing in it changes its meaning tomorrow. */
 export function dueText(day: string, time?: string, now = new Date()): string {
   const date = dateOf(day);
   return date ? withTime(formatDay(date, now), time) : day;
@@ -56,7 +56,7 @@ export function dueValue(day: string, time?: string, now = new Date()): string {
   return withTime(ahead === 1 ? t('todos.tomorrow') : monthDay(day, now), time);
 }
 
-/** In a to-do's row. */
+/** A due day in a to-do's row. */
 export function dueMeta(day: string, now = new Date(), done = false): { text: string; overdue: boolean } {
   const ahead = daysApart(day, now);
   const date = monthDay(day, now);

@@ -25,7 +25,7 @@ export function calendarDaysBetween(from: Date, to: Date): number {
   return Math.round((startOfDay(to) - startOfDay(from)) / DAY_MS);
 }
 
-/** In a row of a list: the time of today, the weekday of the last days, the date of any other. */
+/** A time in a row of a list: the time of today, the weekday of the last days, the date of any other. */
 export function formatListTime(time: string | undefined, now = new Date()): string {
   const instant = instantOf(time);
   if (instant === undefined) return '';
@@ -43,7 +43,7 @@ export function formatDayLabel(time: string | undefined, now = new Date()): stri
   return daysAgo === 1 ? t('time.yesterday') : weekdayMonthDay(instant);
 }
 
-/** For texts that leave the application. The year stands where it isn't this one. */
+/** A day in a text that leaves the application. The year stands where it isn't this one. */
 export function formatDay(day: Date | number, now = new Date()): string {
   const isThisYear = new Date(day).getFullYear() === now.getFullYear();
   return isThisYear ? weekdayMonthDay(day) : weekdayMonthDayYear(day);

@@ -1,7 +1,7 @@
 /** The controls that "Show me" can point at. A screen marks its own; the sidebar's coach looks for the marks. */
 export type CoachTarget = 'main-chat' | 'meeting' | 'ask' | 'shared-folders';
 
-/** To be spread into an element. */
+/** Marks an element as a step of the guide; to be spread into it. */
 export function coachMark(target: CoachTarget) {
   return { 'data-coach': target };
 }

@@ -17,7 +17,7 @@ export function only(id: string): ListSelection {
   return { ids: new Set([id]), anchor: id, focus: id };
 }
 
-/** From one row to the other, whichever comes first. Without a known start it's the other row alone. */
+/** The rows from one to the other, whichever comes first. Without a known start it's the other row alone. */
 export function range(order: readonly string[], from: string | undefined, to: string): Set<string> {
   const end = order.indexOf(to);
   if (end < 0) return new Set();
@@ -83,7 +83,7 @@ function listedOf(ids: ReadonlySet<string>, order: readonly string[]): Set<strin
   return new Set(order.filter((id) => ids.has(id)));
 }
 
-/** Without the rows that left the list. */
+/** The selection without the rows that left the list. */
 export function pruneSelection(selection: ListSelection, order: readonly string[]): ListSelection {
   const { ids, anchor, focus } = selection;
   const listed = listedOf(ids, order);

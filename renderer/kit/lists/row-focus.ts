@@ -10,7 +10,7 @@ export function focusAndScroll(list: HTMLElement, id: string, takesFocus: boolea
   if (takesFocus) (row && isFocusable(row) ? row : list).focus({ preventScroll: true });
 }
 
-/** After a click the keys go on from there. */
+/** Gives the focus to a clicked row, so that the keys go on from there. */
 export function focusClicked(list: HTMLElement, id: string) {
   const row = findRow(list, id);
   if (row && isFocusable(row)) row.focus({ preventScroll: true });

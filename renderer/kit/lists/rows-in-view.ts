@@ -51,7 +51,7 @@ export function rowTops(
   return tops;
 }
 
-/** Some rows have got other heights: what is below them moves. */
+/** Moves the tops below rows that have got other heights. */
 function moveBelow(
   tops: Float64Array,
   keys: readonly string[],

@@ -34,7 +34,7 @@ export interface VirtualRows extends DrawnRows {
 /** How far each named list was scrolled. */
 const scrolls = new Map<string, number>();
 
-/** For the next account: its lists begin at their tops. */
+/** Lets the next account's lists begin at their tops. */
 export function forgetScrolls() {
   scrolls.clear();
 }

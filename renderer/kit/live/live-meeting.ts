@@ -27,7 +27,7 @@ const store = createStore(NO_MEETING);
 /** The live view shows the transcript and follows its newest line. */
 let isTranscriptOnPage = false;
 
-/** Once for each window. Answers how to stop, which leaves nothing for the next account. */
+/** Follows the live meeting, once for each window. Answers how to stop, which leaves nothing for the next account. */
 export function trackLiveMeeting({ liveMeeting }: Pick<BridgeObject, 'liveMeeting'>): () => void {
   const { get } = liveMeeting;
   const onChange = (listener: (meeting: LiveMeeting | null) => void) =>
@@ -66,7 +66,7 @@ export function useOfLiveMeeting<Value>(part: (live: LiveMeetingStore) => Value)
   return useSyncExternalStore(store.subscribe, () => part(store.get()));
 }
 
-/** For what happens at a click, and needn't be drawn anew with every line. */
+/** The live meeting for what happens at a click, and needn't be drawn anew with every line. */
 export function liveMeetingNow(): LiveMeeting | null {
   return store.get().meeting;
 }

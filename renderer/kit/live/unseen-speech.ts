@@ -18,7 +18,7 @@ export interface UnseenSpeech {
 
 export const NOTHING_UNSEEN: UnseenSpeech = { speechMs: 0, counted: new Set() };
 
-/** After the user has caught up, the same lines never make another gap. */
+/** The state once the user has caught up: the same lines never make another gap. */
 export function caughtUp({ counted }: UnseenSpeech): UnseenSpeech {
   return { speechMs: 0, counted };
 }
@@ -63,7 +63,7 @@ export function missedMinutes(lines: readonly LiveLine[], { fromId, toId }: Unse
   return Math.max(2, Math.round(ms / 60_000));
 }
 
-/** In milliseconds, without the pauses. */
+/** How long a meeting has lasted, in milliseconds, without the pauses. */
 export function meetingLength(
   {
     startedAt,

@@ -62,7 +62,7 @@ export function withTransition(change: () => void) {
   transition.ready.catch(() => {});
 }
 
-/** For a change that must be seen at once. */
+/** Shows a change at once, without its transition. */
 export function skipTransition() {
   running?.skipTransition();
   running = undefined;

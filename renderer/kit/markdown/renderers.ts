@@ -41,7 +41,7 @@ function plain(): Renderer {
 
 const isHttps = (address: string) => address.startsWith('https://');
 
-/** Of the addresses that nobody made a link, only those that would open become one. */
+/** Makes links of addresses that nobody made one, if they would open. */
 export function httpsLinks(md: Renderer) {
   const readable = md.normalizeLinkText;
   md.normalizeLinkText = (address) => (isHttps(address) ? readable(address) : address);

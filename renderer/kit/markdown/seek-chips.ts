@@ -36,7 +36,7 @@ function toMs(stamp: string): number {
 const STAMPED_ITEM = new RegExp(String.raw`^(\s*(?:[-*+]|\d+[.)]) )\[${STAMP}\] ?`);
 const STAMPED_TITLE = new RegExp(String.raw`^ {0,3}${STAMP}(?:-${STAMP})? (?=\*\*)`);
 
-/** For notes that leave the application: outside of it the times lead nowhere. */
+/** Notes without their times, which lead nowhere outside of the application. */
 export function stripTimestamps(text: string): string {
   return mapProse(text, (line) => line.replace(STAMPED_ITEM, '$1').replace(STAMPED_TITLE, ''));
 }

@@ -10,7 +10,7 @@ export const taskBoxes = taskRule((isDone, item, words) => {
   return chip(tag('input', { type: 'checkbox', disabled: true, checked: isDone, 'aria-label': words }));
 });
 
-/** For text that is read elsewhere. */
+/** Ticks as characters, for text that is read elsewhere. */
 export const taskMarks = taskRule((isDone) => textToken(isDone ? '☑ ' : '☐ '));
 
 function taskRule(draw: (isDone: boolean, item: Token, words: string) => Token) {

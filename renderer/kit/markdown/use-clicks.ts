@@ -50,7 +50,7 @@ export function useClicks(targetOf: Surroundings['targetOf']): (event: MouseEven
   };
 }
 
-/** Of the clicked element or the nearest one around it that has such an attribute. */
+/** An attribute of the clicked element, or of the nearest one around it that has it. */
 function attributeAround(
   { target, currentTarget }: MouseEvent<HTMLElement>,
   name: string,

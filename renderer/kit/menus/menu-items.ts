@@ -2,7 +2,7 @@
 import { MAX_LABEL, type MenuEntry, type MenuItem } from '../../../main/shell/windows/window-records.ts';
 import { language, t } from '../translator.ts';
 
-/** With a line between two groups that aren't empty. */
+/** The groups as one menu, with a line between two that aren't empty. */
 export function joinGroups(groups: readonly (readonly MenuEntry[])[]): MenuEntry[] {
   return groups
     .filter((group) => group.length > 0)
@@ -29,12 +29,12 @@ export function openChoice(id: string): 'tab' | 'window' | undefined {
   return id === 'open:window' ? 'window' : undefined;
 }
 
-/** To be spread into an item. */
+/** Greys out an entry that can't be used now; to be spread into it. */
 export function greyedUnless(isPossible: boolean): Pick<MenuItem, 'enabled'> | undefined {
   return isPossible ? undefined : { enabled: false };
 }
 
-/** One label that is too long, or empty, would keep the whole menu from opening. */
+/** A label that the system takes: one that is too long, or empty, would keep the whole menu from opening. */
 export function menuLabel(text: string, untitled: string): string {
   const label = text.trim() || untitled;
   return label.length > MAX_LABEL ? `${label.slice(0, MAX_LABEL - 1).trimEnd()}…` : label;

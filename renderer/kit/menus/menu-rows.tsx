@@ -17,7 +17,7 @@ export function MenuAction({ disabled, onPick, children }: MenuRowProps) {
   );
 }
 
-/** One of several, of which one holds. */
+/** One of several entries, of which one holds. */
 export function MenuChoice({ checked, disabled, onPick, children }: MenuRowProps & { checked: boolean }) {
   return (
     <button type="button" role="menuitemradio" aria-checked={checked} disabled={disabled} onClick={onPick}>

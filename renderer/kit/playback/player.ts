@@ -45,7 +45,7 @@ export type Player = ReturnType<typeof createPlayer>;
 
 export function createPlayer({ address, speed, report }: PlayerDeps) {
   const state = createStore(AT_REST);
-  /** In milliseconds. */
+  /** Where the playback stands, in milliseconds. */
   const position = createStore(0);
   let element: HTMLAudioElement | undefined;
   let knownMs = 0;
@@ -81,7 +81,7 @@ export function createPlayer({ address, speed, report }: PlayerDeps) {
     return made;
   }
 
-  /** From wherever the position is once the recording is there. */
+  /** Plays from wherever the position is once the recording is there. */
   async function play() {
     const playing = audio();
     const isCurrent = () => playing === element;
@@ -102,7 +102,7 @@ export function createPlayer({ address, speed, report }: PlayerDeps) {
     }
   }
 
-  /** None where the recording is yet to come, or broke off. */
+  /** The element, once it has the recording; none while that is yet to come, or where it broke off. */
   const fetched = () => (element?.src && !element.error ? element : undefined);
 
   function moveTo(ms: number) {

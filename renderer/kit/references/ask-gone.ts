@@ -18,7 +18,7 @@ export function keyOf({ kind, id }: ItemReference): string {
   return `${kind}:${id}`;
 }
 
-/** Those of the items that were deleted. */
+/** Asks which of the items were deleted. */
 export async function askGone(
   library: Library,
   references: readonly ItemReference[],

@@ -19,7 +19,7 @@ export function referenceName(api: { library: Library }, reference: ItemReferenc
   return referenceNamer(api)(reference);
 }
 
-/** For several references: the list of files, which alone has their names, is read once for all of them. */
+/** Names several references: the list of files, which alone has their names, is read once for all of them. */
 export function referenceNamer({ library }: { library: Library }) {
   let files: ReturnType<Library['listFiles']> | undefined;
 

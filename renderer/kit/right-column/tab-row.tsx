@@ -29,7 +29,10 @@ export function TabRow({ label, selected, count, children }: TabRowProps) {
   );
 }
 
-/** Also when the row is resized, or the tab grows with a name that had to be read first. Answers how to stop. */
+/**
+ * Keeps the selected tab in sight, also when the row is resized, or the tab grows with a name that had to be read
+ * first. Answers how to stop.
+ */
 function keepSelectedInSight(row: Element | null) {
   const tab = row?.querySelector('[aria-selected="true"]')?.parentElement;
   if (!row || !tab) return undefined;

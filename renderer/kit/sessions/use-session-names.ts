@@ -7,7 +7,7 @@ import { type ContextLayer, useContextLayer } from '../status/context-layer.ts';
 import { t } from '../translator.ts';
 import { NONE, namesOf, type SessionNames, selfName, UNREAD } from './session-names.ts';
 
-/** For a copy or a file: read once, as it is now. */
+/** The names for a copy or a file: read once, as they are now. */
 export async function loadSessionNames(
   { people }: BridgeObject,
   sessionId: string,

@@ -8,7 +8,7 @@ interface Moment {
 
 const waiting = createStore<Moment | undefined>(undefined);
 
-/** To be said before the session is opened. */
+/** Says at which moment a session is to open, before it is opened. */
 export function openAtMoment(sessionId: string, atMs: number) {
   waiting.set({ sessionId, atMs });
 }

@@ -7,12 +7,14 @@ import { useCoreState } from './core-state.ts';
 
 export type ExperimentFlags = ExperimentsState['flags'];
 
-/** Until it is known what is on, nothing is. */
+/** What is on until it is known: nothing. */
 export const CLOSED: ExperimentsState = { meetingCapture: false, flags: {}, announcements: [] };
 
 export const EXPERIMENTS_KEY = 'experiments';
 
-/** Absent until it is known, for a screen that must tell a feature that is off from one not heard of yet. */
+/**
+ * What is on; absent until it is known, for a screen that must tell a feature that is off from one not heard of yet.
+ */
 export function useExperimentsAnswer(): ExperimentsState | undefined {
   return useCoreState(EXPERIMENTS_KEY, useApi().experiments, undefined);
 }
@@ -21,7 +23,7 @@ export function useExperiments(): ExperimentsState {
   return useExperimentsAnswer() ?? CLOSED;
 }
 
-/** For something that happens later than it is drawn: asks what is on by then. */
+/** Asks what is on for something that happens later than it is drawn. */
 export function useLatestExperiments(): () => ExperimentsState | undefined {
   const memory = useMemory();
   return useCallback(() => recall<ExperimentsState>(memory, EXPERIMENTS_KEY)?.data, [memory]);

@@ -40,7 +40,7 @@ export function tagsOf(items: readonly Tagged[]): string[] {
   return collectTagNames([...names]);
 }
 
-/** Without a tag to look for every item fits. */
+/** Whether an item has the tag. Without one to look for every item fits. */
 export function hasTag({ tags = [] }: Tagged, tag: string | undefined): boolean {
   return tag === undefined || tags.some((each) => isSameTag(each, tag));
 }

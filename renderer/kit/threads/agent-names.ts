@@ -5,7 +5,7 @@ import {
 import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
 
-/** As the agent's maker calls it, where it is chosen. */
+/** An agent's name as its maker writes it, where it is chosen. */
 export function agentProductName(provider: ConversationProvider): string {
   return provider === 'claude' ? 'Claude Code' : providerName(provider);
 }

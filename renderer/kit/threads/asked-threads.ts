@@ -22,7 +22,7 @@ export interface AskedThread {
 type Conversations = readonly Pick<AgentConversationRow, 'sessionId' | 'provider'>[];
 type Todos = readonly Pick<LibraryTodo, 'id' | 'executionQueued' | 'executionSessionId'>[];
 
-/** Those whose place is still needed: the very same list while nothing changed. */
+/** The asked threads whose place is still needed: the very same list while nothing changed. */
 export function settleAskedThreads(
   asked: readonly AskedThread[],
   topics: readonly LibraryChat[],
@@ -45,7 +45,7 @@ export function settleAskedThreads(
     : kept;
 }
 
-/** Its real row may come before the answer that names it. */
+/** Whether the list shows an asked thread already: its real row may come before the answer that names it. */
 export function askedThreadOnScreen(
   { sessionId, provider, todo }: AskedThread,
   topics: readonly LibraryChat[],

@@ -16,7 +16,7 @@ export function canTakeWork(
   return computer.online && !computer.asleep && !computer.signingOut && isConnected(agent);
 }
 
-/** In the order in which they are offered. */
+/** The agents that can be asked, in the order in which they are offered. */
 export function connectedAgents(providers: Availabilities | null | undefined): ConversationAgent[] {
   const known: ConversationAgent[] = [
     'claude',

@@ -36,7 +36,7 @@ interface ThreadRow {
   asking?: boolean;
 }
 
-/** Not a thread that belongs to something else, or isn't there yet. */
+/** Whether a thread may be the main chat: not one that belongs to something else, or isn't there yet. */
 export function mayBeMainChat({ todoId, automationId, shared, pending, asking }: ThreadRow): boolean {
   return !todoId && !automationId && !shared && !pending && !asking;
 }

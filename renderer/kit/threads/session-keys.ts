@@ -13,7 +13,7 @@ export function sessionKey({ deviceId, provider, threadId }: SessionIdentity): s
   return `${deviceId}:${provider}:${threadId}`;
 }
 
-/** Its id in a list of threads. */
+/** The id of a computer's own thread in a list of threads. */
 export function computerRowId(session: SessionIdentity): string {
   return `computer:${sessionKey(session)}`;
 }

@@ -2,7 +2,7 @@ import type { ConversationStarted } from '../../../main/agents/threads/conversat
 import { onThis } from '../formats/device-wording.ts';
 import { t } from '../translator.ts';
 
-/** For a start that can't ask for a folder: it fails where the computer has none. */
+/** The session that a start made, where nobody can be asked for a folder: it fails where the computer has none. */
 export function startedSession(answer: ConversationStarted): string {
   if ('sessionId' in answer) return answer.sessionId;
   throw new Error(onThis(t('errors.no-shared-folder')));

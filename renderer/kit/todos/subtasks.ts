@@ -54,7 +54,7 @@ export function compareManualOrder(one: LibraryTodo, other: LibraryTodo): number
   return (one.sortOrder ?? 0) - (other.sortOrder ?? 0) || compareSamePlace(one, other);
 }
 
-/** For those that share a number. */
+/** The order of subtasks that share a number. */
 export function compareSamePlace(one: LibraryTodo, other: LibraryTodo): number {
   const newerFirst = (instantOf(other.createdAt) ?? Number.NaN) - (instantOf(one.createdAt) ?? Number.NaN);
   return newerFirst || Number(one.id > other.id) - Number(one.id < other.id);

@@ -41,7 +41,7 @@ export function useTodo(id: string | undefined): LibraryTodo | undefined {
   return useFromTodos(useMemo(() => () => (id === undefined ? undefined : todoNow(id)), [id]));
 }
 
-/** Those of them that exist. */
+/** Those of the to-dos that exist. */
 export function useTodos(ids: readonly string[]): LibraryTodo[] {
   const named = JSON.stringify(ids);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same ids come in a new list at every drawing

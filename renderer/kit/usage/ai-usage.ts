@@ -39,7 +39,9 @@ export function usageLevel(percent: number): UsageLevel {
   return percent >= WARN_AT_PERCENT ? 'warn' : 'ok';
 }
 
-/** Nothing where the plan counts no week. Each change of `refreshOn` to a number above 0 reads again. */
+/**
+ * The week's use; nothing where the plan counts no week. Each change of `refreshOn` to a number above 0 reads again.
+ */
 export function useAiUsage(refreshOn = 0): { usage: AiUsage; plan: PlanSummary['plan'] } | undefined {
   const { account } = useApi();
   const { data, reload } = useAsync(() => account.plan(), 'proposal:ai-usage');

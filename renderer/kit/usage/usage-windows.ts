@@ -32,7 +32,7 @@ export function hintWindow(usage: AgentUsage | undefined, now = Date.now()): Usa
   return window && window.percent >= HINT_AT_PERCENT ? window : undefined;
 }
 
-/** One that is used up, else by preference one that can say when it begins anew. */
+/** The limit that a menu shows: one that is used up, else by preference one that can say when it begins anew. */
 export function menuWindow(usage: AgentUsage | undefined, now = Date.now()): UsageWindow | undefined {
   const open = openWindows(usage, now);
   const fullest = tightest(open);

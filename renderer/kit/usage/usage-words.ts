@@ -22,7 +22,7 @@ const HOUR_MINUTES = 60;
 const DAY_MINUTES = 24 * HOUR_MINUTES;
 const WEEK_MINUTES = 7 * DAY_MINUTES;
 
-/** As a `name`, "5 hours"; before the word "limit", "5-hour". */
+/** How long a limit counts: as a `name`, "5 hours"; before the word "limit", "5-hour". */
 export function lengthWords(minutes: number, kind: 'name' | 'limit'): string {
   const start = kind === 'name' ? 'agents.usage.' : 'agents.usage.limit-';
   if (minutes === WEEK_MINUTES) return t(`${start}week`);

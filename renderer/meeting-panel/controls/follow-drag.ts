@@ -31,7 +31,7 @@ export function followDrag(surface: HTMLElement, move: Move, excluded?: string):
       move(...moved, false);
     }
 
-    /** Also where the release itself was never seen: the core must hear that the drag is over. */
+    /** Tells the core that the drag is over, also where the release itself was never seen. */
     function end(event: PointerEvent): void {
       tracking?.abort();
       if (!moved) return;

@@ -7,7 +7,10 @@ export function takeKeys(field: () => HTMLElement | null): void {
   setTimeout(() => field()?.focus());
 }
 
-/** For a text field. The window never takes the keyboard from the call by itself: only while somebody types in it. */
+/**
+ * What a text field gets: the window never takes the keyboard from the call by itself, only while somebody types in
+ * it.
+ */
 export const TAKES_KEYS = {
   onPointerDown: ({ currentTarget }: PointerEvent<HTMLElement>) => takeKeys(() => currentTarget),
   onFocus: () => bridge.act('focusNotes'),

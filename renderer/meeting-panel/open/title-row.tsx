@@ -61,7 +61,7 @@ function RunningTitle({ meeting }: { meeting: PanelMeeting }) {
   return <Title text={runningTitle(meeting, t, useStore(page.time))} />;
 }
 
-/** Where there is too little room, the name gives way and the clock stays. */
+/** The meeting's name and clock. Where there is too little room, the name gives way and the clock stays. */
 function Title({ text }: { text: string }) {
   const [, name = text, clock] = /^(.*)( · [\d:]+)$/.exec(text) ?? [];
   return (

@@ -47,7 +47,7 @@ function envelope(bar: number): number {
   return Math.exp(-(distance ** 2) / 2);
 }
 
-/** In pixels. */
+/** How wide the bars of a level are, in pixels. */
 export function barWidths({ level, jitter }: LevelFrame): number[] {
   const { min, max } = PILL_WIDTHS;
   return jitter.map((quiver, bar) => min + (max - min) * level * envelope(bar) * quiver);

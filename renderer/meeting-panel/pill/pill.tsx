@@ -41,7 +41,10 @@ export function Pill({ meeting }: { meeting: PanelMeeting }) {
   );
 }
 
-/** Only the capsule begins a hover: until then, clicks on the stop button's room belong to the window below. */
+/**
+ * Whether the pointer is over the pill. Only the capsule begins that: until then, clicks on the stop button's room
+ * belong to the window below.
+ */
 function useHover(pill: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     function follow({ target, buttons, pointerId }: PointerEvent): void {

@@ -11,7 +11,7 @@ export interface MissedMark {
 }
 
 export function createMissedLines(start: number) {
-  /** None while the panel is in sight. */
+  /** When the panel went out of sight; none while it is in sight. */
   let hiddenSince: number | undefined = start;
   let known = new Set<string>();
   let firstUnseen: LivePanelLine | undefined;

@@ -115,7 +115,7 @@ async function exportTexts(
   return { saved, given: filled.map(({ id }) => id) };
 }
 
-/** In the order of the list. The first failure ends it. */
+/** Does something with each session, in the order of the list. The first failure ends it. */
 async function eachOf<Entry, Result>(
   list: readonly Entry[],
   read: (entry: Entry) => Promise<Result>,

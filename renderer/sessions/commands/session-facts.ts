@@ -21,7 +21,7 @@ export function detailFacts(detail: RecordingDetail): SessionFacts {
   };
 }
 
-/** As far as a row of the list can tell. */
+/** What can be done with a session, as far as a row of the list can tell. */
 export function listedFacts(session: LibrarySession): Required<Omit<SessionFacts, 'askable'>> {
   const { processing, noSpeech, summary, durationMillis = 0 } = session;
   return {

@@ -72,7 +72,7 @@ function deletingWords(count: number) {
   };
 }
 
-/** One of them is the meeting that is being noted just now. */
+/** What the sheet says when one of the sessions is the meeting that is being noted just now. */
 function endingWords(count: number) {
   if (count === 1) {
     return {

@@ -84,7 +84,7 @@ export function useSessionCommands(options: SessionCommandsOptions): SessionComm
   const say = (text: string) => setNotice({ text, calm: false });
   const confirm = (text: string) => setNotice({ text, calm: true });
 
-  /** Every command takes the last one's notice away. */
+  /** Runs a command, which takes the last one's notice away. */
   async function attempt<Result>(work: () => Promise<Result>, failure: string): Promise<Result | undefined> {
     setNotice();
     try {

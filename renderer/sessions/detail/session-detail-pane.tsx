@@ -9,7 +9,7 @@ import styles from './session-detail.module.css';
 import { SessionDetailBody } from './session-detail-body.tsx';
 import { useSessionDetail } from './use-session-detail.ts';
 
-/** One session, read by its id. Make a new one for each session. */
+/** One session, read by its id. It needs a new key for each session. */
 export function SessionDetailPane(props: SessionDetailProps) {
   const { sessionId, meeting, tags, pinned, edge } = props;
   const read = useSessionDetail(sessionId);

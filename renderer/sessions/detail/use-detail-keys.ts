@@ -40,7 +40,7 @@ export function useDetailKeys(root: Element | null, keys: DetailKeys) {
   }, [root]);
 }
 
-/** With Option a Mac types other letters, so that one is told by its place. */
+/** What a key does. With Option a Mac types other letters, so that one is told by its place. */
 function actionOf(event: KeyboardEvent): keyof DetailKeys | undefined {
   const { key, code, shiftKey, altKey } = event;
   if (!isCommandKey(event) || event.defaultPrevented) return undefined;

@@ -16,7 +16,7 @@ export function isSession(id: string): boolean {
   return id !== LIVE_MEETING_ID && !isLocalUpload(id);
 }
 
-/** Without the upload of the last meeting, which has a row of its own, or its session's. */
+/** The list's sessions, without the upload of the last meeting, which has a row of its own, or its session's. */
 export function listedSessions<Session extends LibrarySession>(
   sessions: readonly Session[],
   meeting: Pick<MeetingFacts, 'meetingId' | 'state' | 'liveText' | 'sessionId'> | undefined,

@@ -104,7 +104,7 @@ export function LastLine() {
   return <div className={styles.second}>{line.who ? `${whoLabel(line.who)}: ${line.text}` : line.text}</div>;
 }
 
-/** By itself, since it changes every second. */
+/** How long the meeting has lasted. It is drawn by itself, since it changes every second. */
 export function MeetingLength({ meeting }: { meeting: MeetingFacts }) {
   const isRunning = meeting.state === 'live' && !meeting.paused;
   return <span>{formatElapsed(meetingLength(meeting, useNow(isRunning)))}</span>;

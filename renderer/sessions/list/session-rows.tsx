@@ -29,7 +29,7 @@ interface SessionRowsProps {
   onKeyDown: KeyboardEventHandler;
 }
 
-/** It alone is drawn again while the list scrolls. */
+/** The rows in sight: they alone are drawn again while the list scrolls. */
 export function SessionRows(props: SessionRowsProps) {
   const {
     sessions,

@@ -92,7 +92,7 @@ function MeetingControls({ paused }: { paused: boolean }) {
   );
 }
 
-/** By itself, since it changes every second. */
+/** How long the meeting has lasted. It is drawn by itself, since it changes every second. */
 function MeetingTimer({ meeting }: { meeting: MeetingFacts }) {
   const { state, paused } = meeting;
   const isOver = state === 'ended';

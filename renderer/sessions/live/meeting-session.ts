@@ -16,7 +16,7 @@ export function liveSessionOf(
 
 export type EndedMeeting = Pick<LiveMeeting, 'state' | 'liveText' | 'sessionId'>;
 
-/** This computer knows first that the meeting is over: until the core hears of it, its session counts as live. */
+/** A session as this computer knows it: its meeting may be over here while the core still counts it as live. */
 export function endedHere<Session extends LibrarySession>(
   session: Session,
   meeting: EndedMeeting | null | undefined,

@@ -24,7 +24,7 @@ export function ReachPanel({ subject, person, entry, tools, close }: ReachPanelP
   useEffect(() => first.current?.focus({ preventScroll: true }), []);
   const { title, subtitle, justThis, pick, all } = reachWords(subject, person);
 
-  /** While it can't be done the question stays open. */
+  /** Carries out the answer. While it can't be done the question stays open. */
   async function run(work: () => Promise<boolean>, then?: () => void) {
     setRunning(true);
     const done = await work();

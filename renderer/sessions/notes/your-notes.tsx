@@ -24,7 +24,7 @@ export function YourNotes({ text }: { text: string }) {
   );
 }
 
-/** As the core writes them into a summary. A marker among the words would end the block too early. */
+/** The user's notes as the core writes them into a summary. A marker among the words would end the block too early. */
 function ownBlock(title: string, text: string): string {
   return [
     '<!-- noriva:your-notes -->',

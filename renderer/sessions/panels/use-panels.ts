@@ -2,7 +2,7 @@
 import { useState } from 'react';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 
-/** In the order in which they stand. */
+/** The panels, in the order in which they stand. */
 export const PANELS = ['transcript', 'follow-ups'] as const;
 export type PanelId = (typeof PANELS)[number];
 
@@ -18,7 +18,7 @@ export function panelMode(width: number, open: readonly PanelId[]): PanelMode {
   return width - PANEL_WIDTH * open.length >= NOTES_MIN ? 'columns' : 'shared';
 }
 
-/** With one more panel that is open, or one fewer. */
+/** The open panels with one more, or one fewer. */
 export function toggled(open: readonly PanelId[], panel: PanelId): PanelId[] {
   if (open.includes(panel)) return open.filter((each) => each !== panel);
   return PANELS.filter((each) => each === panel || open.includes(each));

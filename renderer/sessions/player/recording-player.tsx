@@ -38,7 +38,7 @@ export function PlayerBar({ audio }: { audio: SessionAudio }) {
   );
 }
 
-/** By itself, since it moves all the time while the recording plays. */
+/** The playback's bar. It is drawn by itself, since it moves all the time while the recording plays. */
 function Track({ audio: { position, duration, seek, seekBy } }: { audio: SessionAudio }) {
   const time = useStore(position);
   const played = duration > 0 ? Math.min(1, time / duration) : 0;

@@ -5,7 +5,7 @@ import { type ContentSurface, createEngagement } from './engagement.ts';
 
 const LOOK_MS = 250;
 
-/** For the element that shows the content: reports how long it is looked at, while `ready`. */
+/** Reports how long an element's content is looked at, while `ready`. */
 export function useContentEngagement(
   sessionId: string,
   surface: ContentSurface,

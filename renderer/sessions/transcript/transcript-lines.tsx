@@ -13,7 +13,7 @@ import styles from './transcript.module.css';
 import { TranscriptLine } from './transcript-line.tsx';
 import { usePlayingLine } from './use-playing-line.ts';
 
-/** Of a line with a little more than one row of text. */
+/** How high a line is with a little more than one row of text. */
 const LINE_HEIGHT = 68;
 
 interface TranscriptLinesProps {

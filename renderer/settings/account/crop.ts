@@ -19,7 +19,7 @@ export interface Square {
   size: number;
 }
 
-/** Of the frame on screen. */
+/** How large the frame is on screen. */
 export const FRAME = 240;
 export const MAX_ZOOM = 3;
 export const WHOLE: Crop = { zoom: 1, x: 0.5, y: 0.5 };

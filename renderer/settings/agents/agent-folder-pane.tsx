@@ -19,7 +19,7 @@ interface AgentFolderPaneProps {
   onResult: (result: ConversationStarted) => void;
 }
 
-/** In the place of a new conversation that can't tell which folder to work in. */
+/** Stands in the place of a new conversation that can't tell which folder to work in. */
 export function AgentFolderPane({ need: { provider, folders, detected }, onResult }: AgentFolderPaneProps) {
   const { agents } = useApi();
   const [busy, setBusy] = useState(false);
@@ -27,7 +27,7 @@ export function AgentFolderPane({ need: { provider, folders, detected }, onResul
   const offered = detected ? [detected, ...folders] : folders;
   const name = providerName(provider);
 
-  /** Without a path the system asks for one. */
+  /** Starts the agent in a folder. Without a path the system asks for one. */
   async function startIn(path: string | null) {
     if (provider === 'tovra') return;
     setBusy(true);

@@ -51,7 +51,7 @@ export function BuiltInAgentRow({ provider, status, busy, onPause }: BuiltInAgen
   );
 }
 
-/** It goes on by itself then, unlike an agent that the user has paused. */
+/** An agent whose limit is used up: it goes on by itself later, unlike one that the user has paused. */
 function Limited({ until }: { until: number | undefined }) {
   return (
     <StateLine>

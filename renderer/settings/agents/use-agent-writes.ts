@@ -11,7 +11,7 @@ export type OnProblem = (problem: string | undefined) => void;
 
 export type AgentWrites = ReturnType<typeof useAgentWrites>;
 
-/** Nothing is shown before the status says so. */
+/** The writes of the agents' settings. What they change shows once the status says so. */
 export function useAgentWrites(onProblem: OnProblem) {
   const { agents } = useApi();
   const [pausing, setPausing] = useState<ConversationProvider>();

@@ -24,7 +24,7 @@ export function createConnecting(api: Api, apply: Apply) {
   const state = createStore<ConnectingState>({});
   let attempt: AbortController | undefined;
 
-  /** Without an account a new one is added. */
+  /** Connects an account; without one a new one is added. */
   async function connect(entry: ConnectorEntry, account?: ConnectorAccount) {
     if (attempt) return;
     const own = new AbortController();

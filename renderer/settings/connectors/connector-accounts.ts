@@ -17,7 +17,7 @@ export function accountName({ slug, name }: ConnectorEntry, { label }: Connector
   return label.trim() === '' || label.toLowerCase() === slug.toLowerCase() ? name : label;
 }
 
-/** One that is still being connected isn't listed. */
+/** An app's accounts, without one that is still being connected. */
 export function listedAccounts({ connection }: ConnectorEntry): ConnectorAccount[] {
   return connection.accounts.filter(({ state }) => state !== 'connecting');
 }

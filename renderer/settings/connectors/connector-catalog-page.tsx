@@ -123,7 +123,7 @@ function Matches({ query, newest, busy, onOpen }: MatchesProps) {
   );
 }
 
-/** With the gap below it. */
+/** How high a tile is, with the gap below it. */
 const TILE_HEIGHT = 56;
 
 function Tiles({ entries, busy, onOpen }: TilesProps & { entries: readonly ConnectorEntry[] }) {

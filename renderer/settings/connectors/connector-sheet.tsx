@@ -34,7 +34,7 @@ export function ConnectorSheet({ entry, held, connecting, onClose }: ConnectorSh
   const count = t('connectors.account-count', { count: accounts.length });
   const next = nextStep(entry);
 
-  /** It goes on in the browser: the row or the tile behind the sheet tells how. */
+  /** Begins an authorization. It goes on in the browser: the row or the tile behind the sheet tells how. */
   function connect(account?: ConnectorAccount) {
     onClose();
     connecting.connect(entry, account);

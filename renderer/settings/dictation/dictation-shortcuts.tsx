@@ -51,7 +51,7 @@ export function DictationShortcuts({ prefs, change }: DictationShortcutsProps) {
 
 const hint = t('dictation.settings.shortcuts.recording-detail');
 
-/** While a key is recorded, it does nothing else. */
+/** Pauses the shortcuts while a key is recorded, which does nothing else then. */
 function usePause() {
   const { dictation } = useApi();
   return (paused: boolean) => {

@@ -45,7 +45,7 @@ export function shownPlace<Someone extends Pick<Person, 'id'>>(
   };
 }
 
-/** One step out; none when the next leaves the settings. */
+/** The place one step out; none when the next leaves the settings. */
 export function stepOut(place: SettingsPlace, shown: ShownPlace<unknown>): SettingsPlace | undefined {
   if (shown.person) return { ...place, person: undefined };
   return shown.subpage && { ...place, subpage: undefined };

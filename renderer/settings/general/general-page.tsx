@@ -42,7 +42,7 @@ export function GeneralPage({ revealUpdates = false, onUpdatesVisible = () => {}
   const { shown, problem, mutate } = useOptimistic(read.data, read.set);
   if (!shown) return <SettingsSkeleton rows={4} />;
 
-  /** Each choice is a lane of its own: the newest of them says whether it failed. */
+  /** Changes one setting. Each is a lane of its own: the newest choice says whether it failed. */
   function change(lane: string, next: Partial<GeneralState>, send: () => Promise<GeneralState>) {
     mutate({
       lane,

@@ -11,7 +11,7 @@ export interface Sight {
   columns: number;
 }
 
-/** Until the list has been measured. */
+/** What is drawn until the list has been measured. */
 export const AT_FIRST: Sight = { first: 0, last: 20, columns: 1 };
 
 export interface DrawnPart {

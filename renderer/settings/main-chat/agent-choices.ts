@@ -66,7 +66,7 @@ export function availabilityOf({ providers }: Agents, provider: string): AgentAv
 
 const inOrder = new Intl.Collator(language);
 
-/** Each once. */
+/** The agents by their names, each once. */
 export function byName<Provider extends string>(providers: readonly Provider[]): Provider[] {
   return [...new Set(providers)].sort((one, other) =>
     inOrder.compare(providerName(one), providerName(other)),

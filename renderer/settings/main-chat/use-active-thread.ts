@@ -38,7 +38,7 @@ export interface ActiveThread {
   name: string;
 }
 
-/** None while nothing is active, and for a thread that isn't listed here yet. */
+/** The row of the active thread; none while nothing is active, and for a thread that isn't listed here yet. */
 export function activeOf(
   active: MovedOn,
   mainId: string | undefined,

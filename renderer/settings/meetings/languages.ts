@@ -10,7 +10,7 @@ import { language, t } from '../../kit/translator.ts';
 const LANGUAGES = new Map(TRANSCRIPTION_LANGUAGES.map((row) => [row.code, row]));
 const names = new Intl.DisplayNames(language, { type: 'language', fallback: 'none' });
 
-/** None where the platform has no name for it. */
+/** A language's name in this one; none where the platform has none. */
 export function localName(code: string): string | undefined {
   try {
     return names.of(code);
@@ -19,7 +19,7 @@ export function localName(code: string): string | undefined {
   }
 }
 
-/** In the list, and where the choice is shown: the language's own name. */
+/** A language's own name, in the list, and where the choice is shown. */
 export function labelOf(code: string): string {
   return code === MULTI_LANGUAGE
     ? t('settings.meetings.language.multi')

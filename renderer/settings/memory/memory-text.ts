@@ -102,7 +102,7 @@ export function onOneLine(text: string): string {
     .join(' ');
 }
 
-/** As people read it. */
+/** The memory as people read it. */
 export function visibleMemory(content: string): string {
   return memoryFields(content)
     .map(({ value, key, suffix }) =>

@@ -14,7 +14,7 @@ interface BlockedListProps {
   onOpen: (id: string) => void;
 }
 
-/** Those of whom the user wants to hear nothing. */
+/** The people of whom the user wants to hear nothing. */
 export function BlockedList({ people, onOpen }: BlockedListProps) {
   const api = useApi();
   const { shown = people, problem, mutate } = useOptimisticProp(people);

@@ -9,7 +9,7 @@ interface RowMenuProps {
   removeLabel?: string;
 }
 
-/** For a row that can be changed where it stands, and removed. */
+/** The menu of a row that can be changed where it stands, and removed. */
 export function RowMenu({ label, onEdit, onRemove, removeLabel = t('common.remove') }: RowMenuProps) {
   return (
     <MoreMenu

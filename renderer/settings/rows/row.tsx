@@ -123,7 +123,7 @@ interface WideRowProps {
   children: ReactNode;
 }
 
-/** For what needs the row's whole width, as an editor does. */
+/** A row for what needs its whole width, as an editor does. */
 export function WideRow({ title, children }: WideRowProps) {
   return (
     <div className={styles.row} data-wide>

@@ -15,7 +15,7 @@ export function refusalOf(text: string, { terms, maxTerms, maxTermLength }: Voca
   if (editing === undefined && terms.length >= maxTerms) return 'VOCABULARY_FULL';
 }
 
-/** Also for a code that is none of these, and for a word that never arrived. */
+/** What to say of a word that was refused, also for a code that is none of these, and for a word that never arrived. */
 export function refusalCopy(code: string | undefined, { maxTerms, maxTermLength }: Vocabulary): string {
   switch (code) {
     case 'VOCABULARY_TERM_EMPTY':

@@ -61,7 +61,7 @@ const MODIFIER_CODES = new Map<string, ModifierKey>([
 
 export function createKeyRecorder(platform: Platform): KeyRecorder<KeySpec> {
   const held = new Set<string>();
-  /** It was pressed with nothing else, and may still turn out to be meant alone. */
+  /** The modifier that was pressed with nothing else, and may still turn out to be meant alone. */
   let alone: ModifierKey | undefined;
 
   const taken = (value: KeySpec) => ({

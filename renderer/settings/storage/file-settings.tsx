@@ -58,7 +58,7 @@ export function FileSettings() {
   );
 }
 
-/** Only on the phone is a choice that the phone offers: here it can be left, not made. */
+/** Where audio may be kept. "Only on the phone" is a choice that the phone offers: here it can be left, not made. */
 function keepChoices(current: KeepChoice, mayKeepNothing: boolean): KeepChoice[] {
   const choices: KeepChoice[] = current === 'device' ? ['device', 'cloud'] : ['cloud'];
   return mayKeepNothing || current === 'none' ? [...choices, 'none'] : choices;

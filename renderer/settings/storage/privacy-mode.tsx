@@ -7,7 +7,7 @@ import { ToggleRow } from '../rows/row.tsx';
 import { Alert, Rows, Section } from '../rows/section.tsx';
 import { useAudioStorage } from './use-audio-storage.tsx';
 
-/** No new audio is kept. An account that has the mode can always leave it, also where it can't be entered again. */
+/** Keeps no new audio. An account that has the mode can always leave it, also where it can't be entered again. */
 export function PrivacyMode() {
   const { stored, problem, confirmation, chooseKeepOn, setPrivacyMode } = useAudioStorage(true);
   const mayEnter = useExperiments().flags[AUDIO_DONT_KEEP] === true;

@@ -78,7 +78,7 @@ function Choice({
   );
 }
 
-/** Behind the small "+" of a heading. */
+/** The menu behind the small "+" of a heading. */
 export function AddMenu({ label, title, items }: Omit<ActionMenuProps, 'trigger'> & { title: string }) {
   return (
     <ActionMenu

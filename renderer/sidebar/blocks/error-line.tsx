@@ -1,7 +1,7 @@
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import styles from './error-line.module.css';
 
-/** Under a long list it would go unseen, so it comes into sight. */
+/** Says what failed. Under a long list it would go unseen, so it comes into sight. */
 export function ErrorLine({ text }: { text: string | undefined }) {
   if (!text) return null;
   return (

@@ -11,7 +11,7 @@ interface Toggling {
   onToggle: () => void;
 }
 
-/** After a flat list. While that is expanded, the way back stays in sight. */
+/** Ends a flat list that has more rows. While it is expanded, the way back stays in sight. */
 export function MoreRow({ label, signal, expanded, onToggle }: Toggling & { signal?: ReactNode }) {
   return (
     <button
@@ -32,7 +32,7 @@ interface TreeMoreRowProps extends Toggling {
   sub?: boolean;
 }
 
-/** It says what the hidden rows hold, so that nothing waits unseen. */
+/** Ends a branch that has more rows. It says what the hidden ones hold, so that nothing waits unseen. */
 export function TreeMoreRow({ cut: { needsYou, unread }, label, sub, expanded, onToggle }: TreeMoreRowProps) {
   const held = [
     needsYou > 0 && t('sidebar.more-needs-you', { count: needsYou }),

@@ -82,7 +82,7 @@ function LiveRow({ meeting: { startedAt, paused, pausedMs = 0, pausedAt } }: { m
   );
 }
 
-/** Only now are the recordings read: they alone tell that an upload has failed. */
+/** The meeting that is over. Only now are the recordings read: they alone tell that an upload has failed. */
 function EndedRow({ meetingId }: { meetingId: string }) {
   const { library } = useApi();
   const { rail } = useInputs();

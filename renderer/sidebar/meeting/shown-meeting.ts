@@ -25,7 +25,7 @@ export function shownMeeting(live: Live | null, status: MeetingStatus): ShownMee
   return active && !ended ? { ...active, paused, pausedMs, pausedAt } : active;
 }
 
-/** While notes are paused for a time, they can still be started by hand. */
+/** Whether notes can be started by hand: they still can while they are paused for a time. */
 export function canStartMeetingNotes(status: MeetingStatus, pausedUntil: unknown): boolean {
   return status !== undefined && !status.active && (status.enabled || Boolean(pausedUntil));
 }

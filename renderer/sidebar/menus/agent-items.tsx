@@ -14,7 +14,7 @@ import type { SidebarInputs } from '../inputs.ts';
 
 type Starts = Pick<SidebarInputs, 'agents' | 'onStartConversation' | 'onOpenAgentsSettings'>;
 
-/** Each says in its `state` whether the agent could begin now. */
+/** The agents that can be asked. Each says in its `state` whether it could begin now. */
 export function agentItems(starts: Starts, tovra: TovraAccess | undefined): ActionMenuItem[] {
   const { agents, onOpenAgentsSettings } = starts;
   const others = agents.devices.filter(({ deviceId }) => deviceId !== agents.thisMacId);
@@ -31,7 +31,7 @@ export function agentItems(starts: Starts, tovra: TovraAccess | undefined): Acti
   ];
 }
 
-/** As they follow the product AI's own item: with a line before the first, or without. */
+/** Entries as they follow the product AI's own: with a line before the first, or without. */
 export function separatedFirst(items: readonly ActionMenuItem[], separated: boolean): ActionMenuItem[] {
   return items.map((item, place) => (place === 0 ? { ...item, separated } : item));
 }

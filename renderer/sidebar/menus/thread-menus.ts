@@ -30,7 +30,7 @@ export function threadMenu(entry: ThreadEntry, tree: Tree | undefined, mayBecome
   ]);
 }
 
-/** Only what can be done with every one of them. */
+/** The menu of several picked threads: only what can be done with every one of them. */
 export function pickedMenu(picked: readonly ThreadEntry[], tree: Tree | undefined): MenuEntry[] {
   const count = picked.length;
   const heads = topLevelOf(picked, tree).length;
@@ -46,7 +46,10 @@ export const SECTION_MENU: MenuEntry[] = [
   { id: 'delete', label: t('sidebar.delete-section') },
 ];
 
-/** One entry too many would keep the whole menu from opening: the oldest sections give way, and take drops still. */
+/**
+ * The sections to move a thread to. One entry too many would keep the whole menu from opening: the oldest give way,
+ * and take drops still.
+ */
 export function moveItem(sections: readonly ThreadSection[], current?: string): MenuItem {
   const to = (group: string, label: string) => (group === current ? [] : [{ id: MOVE + group, label }]);
   const before = to(PINNED, t('sidebar.group-pinned'));

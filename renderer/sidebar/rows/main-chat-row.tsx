@@ -44,7 +44,10 @@ export function MainChatRow({ entry, fold, dimmed }: MainChatRowProps) {
   );
 }
 
-/** It stands for every thread. Where they have no room beside it, it gives their signal too. */
+/**
+ * The main chat in the narrow sidebar, where it stands for every thread. Where they have no room beside it, it gives
+ * their signal too.
+ */
 export function RailMainRow({ lists: { entries, shown } }: { lists: ThreadLists }) {
   const { section, conversationId, detailOnScreen, mainChat, rail, onOpenConversation, onOpenTopic } =
     useInputs();

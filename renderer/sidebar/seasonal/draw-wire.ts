@@ -46,7 +46,7 @@ export function drawWire(surface2d: Surface, colors: PumpkinColors, wire: Wire) 
   surface2d.strokeStyle = colors.ink;
   drawLight(surface2d, colors, { ...wire, grown });
 
-  /** Each piece as strong as it is near. */
+  /** Draws the wire in pieces, each as strong as it is near. */
   function shaded(points: SeenPoint[], width: number, strength: number) {
     surface2d.lineWidth = width * lineScale;
     for (const [place, to] of points.entries()) {

@@ -13,7 +13,7 @@ export interface PumpkinColors {
   dark: boolean;
 }
 
-/** As the page is coloured just now. */
+/** The pumpkin's colours in the page's present appearance. */
 export function pumpkinColors(): PumpkinColors {
   const style = getComputedStyle(document.documentElement);
   const role = (name: string) => style.getPropertyValue(`--pumpkin-${name}`).trim();

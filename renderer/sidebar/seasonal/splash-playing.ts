@@ -1,4 +1,4 @@
 import { createStore } from '../../kit/data/store.ts';
 
-/** While the greeting plays, it draws the badge itself. */
+/** Whether the greeting plays: it draws the badge itself then. */
 export const splashPlaying = createStore(false);

@@ -4,7 +4,7 @@ import { BODY, LEAF, LOBES, STEM, STEM_WIDTH } from './solid-pumpkin.ts';
 import { splashPlaying } from './splash-playing.ts';
 import styles from './thanksgiving-badge.module.css';
 
-/** On the corner of the profile's picture. */
+/** The pumpkin on the corner of the profile's picture. */
 export function ThanksgivingBadge() {
   if (useStore(splashPlaying)) return null;
   return (

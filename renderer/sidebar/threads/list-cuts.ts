@@ -4,7 +4,7 @@ import { rowsOfTree, type ThreadTree } from './thread-trees.ts';
 
 export const TREES_SHOWN = 10;
 export const THREADS_SHOWN = 3;
-/** Of a flat list. */
+/** How many rows of a flat list are shown. */
 export const SHOWN = 5;
 
 export interface ListCut<Item> {
@@ -45,7 +45,7 @@ export function cutThreads(threads: readonly ThreadEntry[], open?: readonly stri
   return cut(threads, limit, (thread) => [thread], open);
 }
 
-/** In a flat list the open item joins the first few, without those between. */
+/** The first few rows of a flat list, and the open one, without those between. */
 export function recentAndOpen<Item>(
   items: readonly Item[],
   limit: number,

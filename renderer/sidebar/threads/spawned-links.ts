@@ -59,7 +59,7 @@ function spawnersOf(
   return spawners;
 }
 
-/** None where the way up leads in a circle. */
+/** The thread at the top of those that started each other; none where the way up leads in a circle. */
 function topSpawner(
   entry: ThreadEntry,
   spawners: ReadonlyMap<ThreadEntry, ThreadEntry>,

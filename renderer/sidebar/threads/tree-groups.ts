@@ -14,7 +14,7 @@ export const PINNED = 'pinned';
 export const THREADS = 'threads';
 const SECTION = 'section:';
 
-/** Without the main chat's tree, which stands above them all, and without groups that hold nothing. */
+/** The tree's groups, without the main chat's tree, which stands above them all, and without any that hold nothing. */
 export function treeGroups(trees: readonly ThreadTree[], sections: readonly ThreadSection[]): TreeGroup[] {
   const pinned: TreeGroup = { key: PINNED, title: t('sidebar.group-pinned'), trees: [] };
   const rest: TreeGroup = { key: THREADS, title: t('sidebar.group-threads'), trees: [] };

@@ -58,7 +58,7 @@ export function isPlaceholder(entry: ThreadEntry): boolean {
   return entry.kind === 'chat' && entry.chat.asking === true;
 }
 
-/** In the tree, topics and conversations; in the flat lists only topics. */
+/** Whether a row can be picked: in the tree, topics and conversations; in the flat lists only topics. */
 export function isPickable(entry: ThreadEntry, isTree: boolean): boolean {
   return entry.kind === 'agent' ? isTree : isTopic(entry) && !isPlaceholder(entry);
 }

@@ -7,7 +7,7 @@ export interface DragMarks {
   remove: () => void;
 }
 
-/** It keeps clear of the line, so that both are seen. */
+/** Where the dragged row's picture hangs: clear of the line, so that both are seen. */
 const GHOST = { below: 10, inset: 28, narrower: 40 };
 
 export function showDrag(row: HTMLElement, from: string): DragMarks {

@@ -34,7 +34,7 @@ export function targetAt(x: number, y: number, groups: readonly TreeGroup[]): Dr
   return { kind: 'line', group, anchor, after, line };
 }
 
-/** None where the root would stay as it stands. */
+/** Where a drop would put the root; none where it would stay as it stands. */
 export function placeAt(
   group: TreeGroup,
   id: string,

@@ -27,7 +27,7 @@ export function CheckCircle({ done, label, hint = label, tabIndex, onToggle }: C
   );
 }
 
-/** In the place of the circle, for a to-do that doesn't exist yet. */
+/** Stands in the place of the circle, for a to-do that doesn't exist yet. */
 export function EmptyCircle() {
   return (
     <span className={styles.circle} aria-hidden="true">

@@ -102,7 +102,7 @@ function detailOf({ title, fields: { note, ...fields }, owner }: TodoDraft): Tod
   };
 }
 
-/** Where the focus goes from the title: the first thing to choose. */
+/** The first thing to choose, where the focus goes from the title. */
 export function firstControl(inspector: HTMLElement | null): HTMLElement | undefined {
   return inspector?.querySelector<HTMLElement>('[data-tags] :is(button, input)') ?? undefined;
 }

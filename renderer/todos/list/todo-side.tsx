@@ -58,7 +58,10 @@ export function TodoSide({ screen, view }: TodoSideProps) {
 
 const NONE: TodosScreen['completing']['toggles'] = new Map();
 
-/** Its actions stay the same, so that it's drawn again only when the to-do is another one or has changed. */
+/**
+ * The to-do beside the list. Its actions stay the same, so that it's drawn again only when it is another one or has
+ * changed.
+ */
 function CurrentTodo({ todo, screen, view }: TodoSideProps & { todo: LibraryTodo }) {
   const { id } = todo;
   const { completing, commands, edits, board } = screen;

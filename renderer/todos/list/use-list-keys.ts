@@ -30,7 +30,10 @@ export function useListKeys(options: ListKeys) {
     event.preventDefault();
   });
 
-  /** In a field of its own the key saves what was typed; another's field or a dialog has its own use for it. */
+  /**
+   * Ticks off the chosen to-dos. In a field of its own the key saves what was typed; another's field or a dialog has
+   * its own use for it.
+   */
   function complete(target: EventTarget | null): boolean {
     const field = target instanceof Element ? target.closest<HTMLElement>(FIELD) : null;
     if (hasOpenLayer() || (field && !section.current?.contains(field))) return false;
@@ -52,7 +55,7 @@ export function useListKeys(options: ListKeys) {
     !defaultPrevented &&
     !meantElsewhere(document.activeElement, null) &&
     getSelection()?.isCollapsed !== false;
-  /** From the keys or from the application's menu. */
+  /** Copies the chosen to-dos, at a key or from the application's menu. */
   const copy = useEffectEvent((event: Event) => {
     if (!isForTodos(event)) return;
     event.preventDefault();

@@ -111,7 +111,7 @@ export function useTodosScreen(props: TodosViewProps) {
 
   /** What the keys act on: all that is selected, or else the current row. */
   const rowsInHand = () => (many ? chosen : current ? [current] : []);
-  /** One row that a key may move. */
+  /** The one row that a key may move. */
   const movable = isWriting || many ? undefined : current;
 
   function move(moving: readonly string[], target: DropTarget): boolean {

@@ -247,7 +247,7 @@ function shared(todos: readonly LibraryTodo[], told: (todo: LibraryTodo) => stri
   return others.length === 0 ? first : undefined;
 }
 
-/** Of a reminder that counts back from the due day; a moment of its own has a key that no entry has. */
+/** The entry of a reminder that counts back from the due day; a moment of its own has a key that no entry has. */
 function leadKeyOf({ due, dueTime, remindAt }: LibraryTodo): string {
   if (!due || !remindAt) return 'none';
   return leadOf(due, dueTime, remindAt)?.key ?? 'own';

@@ -12,7 +12,7 @@ type Changed = ReadonlyMap<LibraryTodo, LibraryTodo>;
 /** Several parts of the list ask the same of the same rows, one after the other. */
 let compared: { before: Rows; rows: Rows; changed: Changed | undefined } | undefined;
 
-/** Each row that is another record now, by the one before; nothing where a row came, went or stands elsewhere. */
+/** The rows that are other records now, by the ones before; nothing where a row came, went or stands elsewhere. */
 export function changedRows(before: Rows, rows: Rows): Changed | undefined {
   if (compared?.before !== before || compared.rows !== rows)
     compared = { before, rows, changed: compare(before, rows) };

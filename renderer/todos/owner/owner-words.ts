@@ -10,7 +10,7 @@ export function doerName({ name, speakerNo }: Doer): string {
   return name ?? t('speakers.speaker', { number: speakerNo });
 }
 
-/** In a row of the list: only what the user wouldn't take for granted. */
+/** Who does a to-do, in a row of the list: only what the user wouldn't take for granted. */
 export function ownerWord(
   info: OwnerInfo | undefined,
   people: readonly Person[],
@@ -23,7 +23,7 @@ export function ownerWord(
   return kind === 'others' ? t('todos.owner.waiting-on', { name }) : t('todos.owner.maybe', { name });
 }
 
-/** In the inspector. */
+/** Who does a to-do, in the inspector. */
 export function ownerValue(
   info: OwnerInfo | undefined,
   people: readonly Person[],

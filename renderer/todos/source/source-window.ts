@@ -8,7 +8,7 @@ const SOURCE_WIDTH = 460;
 const NEAR = 2;
 const MORE = 3;
 
-/** There is room for it, and something to say. */
+/** Whether there is room for the source's context, and something to say. */
 export function showsSourceContext(width: number, source: TodoSource | undefined): boolean {
   if (!source || width < NOTES_MIN + SOURCE_WIDTH) return false;
   return Boolean(source.title) || source.excerpt.length > 0;

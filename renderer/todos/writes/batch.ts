@@ -11,7 +11,10 @@ export interface BatchResult {
 
 const AT_ONCE = 4;
 
-/** Each id once, a few at a time. A failure stops none of the others, and nothing that was done is taken back. */
+/**
+ * Does something with each id once, a few at a time. A failure stops none of the others, and nothing that was done is
+ * taken back.
+ */
 export async function runBatch(
   ids: readonly string[],
   work: (id: string) => Promise<unknown>,

@@ -31,7 +31,10 @@ export interface UnpackedFile {
   size: number;
 }
 
-/** By its first bytes, as parsers tell it: other records than that of a file may come first. */
+/**
+ * Whether bytes are an archive, by the first ones, as parsers tell it: other records than that of a file may come
+ * first.
+ */
 export function isZip([first, second, third = 9, fourth = 9]: Uint8Array): boolean {
   return first === 0x50 && second === 0x4b && third < 9 && fourth < 9;
 }

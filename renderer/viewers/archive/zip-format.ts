@@ -48,7 +48,7 @@ export function viewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }
 
-/** From the last bytes of an archive, which may be all of them. */
+/** The list of an archive's files, from its last bytes, which may be all of them. */
 export function findDirectory(tail: Uint8Array): ZipDirectory {
   const view = viewOf(tail);
   const end = findEndRecord(view);
@@ -138,7 +138,7 @@ function longAt(view: DataView, at: number): number {
   return Number(view.getBigUint64(at, true));
 }
 
-/** In the time of wherever the archive was made, to two seconds. */
+/** A time of the archive's format: of wherever it was made, to two seconds. */
 function dosDateTime(date: number, time: number): string | undefined {
   const month = (date >> 5) & 15;
   const day = date & 31;

@@ -12,7 +12,7 @@ import { placeOf } from './place-of.ts';
 import type { ZipEntry } from './zip-format.ts';
 import styles from './zip-viewer.module.css';
 
-/** With its line. */
+/** How high a row is, with its line. */
 const ROW_HEIGHT = 32;
 
 /** What an archive holds, without unpacking it. */
@@ -76,7 +76,7 @@ function EntryRow({ entries, place }: { entries: readonly ZipEntry[]; place: num
   );
 }
 
-/** Of the rows that aren't drawn. */
+/** The room of the rows that aren't drawn. */
 function Room({ height }: { height: number }) {
   return height > 0 && <tr style={{ height }} />;
 }

@@ -2,7 +2,7 @@ import mammoth from 'mammoth';
 import { TooLarge, unpackedFiles } from '../archive/unpacked-files.ts';
 import { answerPage } from '../workers/answer-page.ts';
 
-/** With its pictures. */
+/** How large a document may be unpacked, with its pictures. */
 const MAX_UNPACKED = 256 * 1024 * 1024;
 const MAX_MARKUP = 32 * 1024 * 1024;
 /** Tags and attributes: read as a tree, each takes a kilobyte. */

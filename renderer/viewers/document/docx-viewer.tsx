@@ -57,7 +57,7 @@ function Document({ html, pictures }: ReadDocument) {
   );
 }
 
-/** For as long as they are shown: each holds its picture in memory. */
+/** Addresses of the pictures for as long as they are shown: each holds its picture in memory. */
 function useAddresses(pictures: readonly Blob[]): readonly string[] | undefined {
   const [addresses, setAddresses] = useState<readonly string[]>();
   useLayoutEffect(() => {

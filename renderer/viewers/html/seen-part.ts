@@ -11,7 +11,7 @@ interface Edges {
 
 export type Placing = Pick<FrameRequest, 'contentBounds'> & { bounds: Rectangle };
 
-/** None while nothing of the box is in sight. */
+/** The part of a box that is in sight; none while nothing of it is. */
 export function seenPartOf(box: Element): Placing | undefined {
   const whole = rounded(box.getBoundingClientRect());
   let seen = cut(whole, { left: 0, top: 0, right: innerWidth, bottom: innerHeight });

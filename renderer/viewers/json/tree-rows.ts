@@ -22,7 +22,7 @@ export interface MoreRow {
 
 export type TreeRow = NodeRow | MoreRow;
 
-/** From then on nothing opens by itself. */
+/** So many rows, and nothing more opens by itself. */
 const MAX_AUTO_ROWS = 5000;
 
 type Visit = Pick<NodeRow, 'path' | 'depth' | 'label'> & { value: unknown };

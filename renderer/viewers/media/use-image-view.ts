@@ -5,7 +5,7 @@ export const ZOOM_STEP = 1.25;
 
 export type Point = { x: number; y: number };
 
-/** While it fits, the picture follows its stage. Whoever zooms or moves it keeps what they see. */
+/** Where a picture stands. While it fits, it follows its stage; whoever zooms or moves it keeps what they see. */
 export function useImageView(stage: Size, image: Size | undefined) {
   // None while the picture fits.
   const [moved, setMoved] = useState<View>();

@@ -38,7 +38,7 @@ export function useWheelZoom(stage: HTMLElement | null, controls: ImageControls 
   }, [stage]);
 }
 
-/** To be spread onto the stage. */
+/** Moves the picture with the pointer; to be spread onto the stage. */
 export function usePointer(controls: ImageControls | undefined) {
   const [held, setHeld] = useState<{ pointer: Point; view: View }>();
   const letGo = () => setHeld(undefined);
@@ -61,7 +61,7 @@ export function usePointer(controls: ImageControls | undefined) {
   };
 }
 
-/** From anywhere in the window, unless somebody has a use for the key. */
+/** The viewer's keys, from anywhere in the window, unless somebody has a use for one. */
 export function useViewerKeys(actions: Record<string, (() => void) | undefined>) {
   const press = useEffectEvent((event: KeyboardEvent) => {
     const { key, metaKey, ctrlKey, target } = event;

@@ -7,7 +7,7 @@ import type { Sheet } from './reading/sheet.ts';
 import { rowsNote } from './rows-note.ts';
 import styles from './workbook.module.css';
 
-/** One sheet at a time, with the others a click away. */
+/** The sheets of a file, one at a time, with the others a click away. */
 export function Workbook({ sheets }: { sheets: readonly [Sheet, ...Sheet[]] }) {
   const [place, setPlace] = useState('0');
   const sheet = sheets[Number(place)] ?? sheets[0];

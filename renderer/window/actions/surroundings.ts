@@ -52,7 +52,7 @@ export function startFailure(error: unknown): string {
   return failureText(error, t('app.start-failed'));
 }
 
-/** For what has no screen of its own to fail in: the sidebar says why. */
+/** Lets the sidebar say why something couldn't be started that has no screen of its own to fail in. */
 export function sayStartFailed(state: ShellStore): (error: unknown) => void {
   return (error) => state.change({ agentsError: startFailure(error) });
 }

@@ -73,7 +73,7 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
   const navigated = (how: (navigation: Navigation) => Navigation) =>
     change((tabs) => updateTab(tabs, tabId, how));
 
-  /** To another page, while the one that is left remembers how far it was scrolled. */
+  /** Leads to another page, while the one that is left remembers how far it was scrolled. */
   function leave(how: (navigation: Navigation) => Navigation) {
     const scroll = captureDetailScroll();
     navigated((navigation) => {

@@ -56,7 +56,7 @@ export interface Columns {
   list: ColumnDivider;
 }
 
-/** Nothing until it is known how the user left the columns. */
+/** The window's columns; nothing until it is known how the user left them. */
 export function useColumns(options: ColumnOptions): Columns | undefined {
   const { layout: kept } = useApi();
   const [store] = useState(() => createStore<ColumnState | undefined>(undefined));

@@ -4,7 +4,7 @@ import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import type { MainChat } from '../../kit/threads/main-chat.ts';
 import { isChatView, MAIN_CHAT, type ShellView } from '../navigation/shell-view.ts';
 
-/** Without a thread it is whatever the main chat is. */
+/** The view of a main chat; without a thread it is whatever the main chat is. */
 export function mainChatView(thread?: { sessionId: string; kind: string }): ShellView {
   if (!thread) return MAIN_CHAT;
   const { sessionId, kind } = thread;

@@ -16,7 +16,7 @@ interface ControlButtonsProps {
   history: HistoryControls;
 }
 
-/** They keep their place in the title band, whatever lies under them. */
+/** The title band's buttons. They keep their place, whatever lies under them. */
 export function ControlButtons({ rail, onFlip, history }: ControlButtonsProps) {
   const flip = shortcutLabel('⌘B');
   return (
@@ -48,7 +48,7 @@ export function ControlButtons({ rail, onFlip, history }: ControlButtonsProps) {
   );
 }
 
-/** Where a list is hidden, its edge is still there to bring it back. */
+/** The edge of a hidden list, which brings it back. */
 export function ListTab({ gaveWay, onShow }: { gaveWay: boolean; onShow: () => void }) {
   const key = shortcutLabel('⌥⌘L');
   const hint = gaveWay ? t('app.show-list-gave-way-key', { key }) : t('app.show-list-key', { key });

@@ -46,7 +46,9 @@ const isSettings = ({ view }: Page) => view.section === 'settings';
 /** A start that failed is no place to come back to. */
 const hasFailed = ({ view }: Page) => view.starting?.failure !== undefined;
 
-/** To another page. Within a place it leaves no step: whoever clicks through a list goes back to before the list. */
+/**
+ * Leads to another page. Within a place it leaves no step: whoever clicks through a list goes back to before the list.
+ */
 export function go(navigation: Navigation, requested: Page): Navigation {
   const { page: current, back } = navigation;
   const page = withTabs(current, requested);
@@ -56,7 +58,7 @@ export function go(navigation: Navigation, requested: Page): Navigation {
   return hasFailed(current) ? withoutRepeat({ page, back, forward: [] }) : push(navigation, page);
 }
 
-/** To an item that was asked for by itself: within a place it leaves a step for each. */
+/** Leads to an item that was asked for by itself: within a place it leaves a step for each. */
 export function jump(navigation: Navigation, requested: Page): Navigation {
   const { view } = navigation.page;
   if (view.section === 'settings' || !samePlace(requested.view, view)) return go(navigation, requested);

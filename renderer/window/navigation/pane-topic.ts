@@ -26,7 +26,7 @@ export function withNamedDraft(navigation: Navigation, named: NamedDraft): Navig
   return updateEvery(navigation, (page) => withTargets(page, name));
 }
 
-/** Where a tab of the panel shows that topic already, it comes to the front instead. */
+/** The page with a topic in its panel. Where a tab shows that already, it comes to the front instead. */
 export function withPaneTopic(topic: string): PageChange {
   return (page) => {
     const pane = topicOf(page.companion);

@@ -48,7 +48,7 @@ function chatRoute(conversationId: string | undefined, topic: string | undefined
   return topic && topic !== 'new' ? { topic } : {};
 }
 
-/** Only conversations come back beside a page, without what was open in them. */
+/** What comes back beside a page: only conversations, without what was open in them. */
 export function keptCompanion(target: BesideTarget): Companion | undefined {
   if ('id' in target) {
     const { id, anchor, about } = target;

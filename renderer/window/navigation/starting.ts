@@ -14,7 +14,7 @@ export function settleStarting(navigation: Navigation, key: string, settled: She
   );
 }
 
-/** Nothing leads back to the start. The page that is shown may go on waiting. */
+/** Takes a start out of the history: nothing leads back to it. The page that is shown may go on waiting. */
 export function dropStarting(navigation: Navigation, key: string): Navigation {
   const waits = waitsFor(key);
   const toMainChat = ofReturns((view) => (waits(view) ? MAIN_CHAT : view));

@@ -75,7 +75,7 @@ function FileName({ id }: { id: string }) {
   return <Name>{data?.file.name || t('files.title')}</Name>;
 }
 
-/** It may be cut where it stands, so the whole of it is its hint. */
+/** A name that may be cut where it stands, so the whole of it is its hint. */
 function Name({ children }: { children: string }) {
   return <span title={children}>{children}</span>;
 }

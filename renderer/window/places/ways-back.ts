@@ -15,7 +15,9 @@ import { placeName } from './place-names.tsx';
 
 export type AboutLine = About & { item: AskItem };
 
-/** Only for a page that came over from the one before it: opened from its content, or brought in from beside it. */
+/**
+ * The name of the page before, for one that came over from it: opened from its content, or brought in from beside it.
+ */
 export function originName({ page, back }: Navigation, lists: WindowLists): string | undefined {
   const origin = back.at(-1);
   if (!origin) return undefined;
@@ -36,13 +38,13 @@ export function useAboutItem(): (item: AskItem, onShow: () => void) => AboutLine
   );
 }
 
-/** For a pane: what it was opened about. */
+/** What a pane was opened about. */
 export function useAboutLine(item: AskItem | undefined, { actions }: Place): AboutLine | undefined {
   const aboutItem = useAboutItem();
   return useMemo(() => item && aboutItem(item, () => actions.showItem(item)), [item, aboutItem, actions]);
 }
 
-/** For a conversation in the middle: the to-do that it works on, shown with the conversation beside it. */
+/** The to-do that a conversation in the middle works on, shown with the conversation beside it. */
 export function useFromTodo(
   id: string | undefined,
   fallbackTitle: string,
@@ -57,7 +59,7 @@ export function useFromTodo(
   }, [id, title, beside, actions]);
 }
 
-/** For a chat that an automation writes in. */
+/** The automation that writes in a chat. */
 export function useFromAutomation(topic: string | undefined, { actions }: Place) {
   const aboutItem = useAboutItem();
   return useCallback(

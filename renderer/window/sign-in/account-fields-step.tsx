@@ -84,7 +84,7 @@ function OutsideLink({ url = '', children }: { url?: string; children: ReactNode
   );
 }
 
-/** As they stand in the form: a box that isn't ticked has no answer. */
+/** The answers as they stand in the form: a box that isn't ticked has none. */
 function answersIn(form: HTMLFormElement, asked: AccountField[]): AccountFields {
   const typed = new FormData(form);
   const answers: AccountFields = {};

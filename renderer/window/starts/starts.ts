@@ -113,7 +113,7 @@ export function createStarts({ api, tab, fromHere, state, underWay, now, seed }:
   };
 }
 
-/** Only to be shown: the core chooses the folder itself, by the same rule. */
+/** The folder to show: the core chooses it itself, by the same rule. */
 function likelyFolder(
   { deviceId, workspaces = [] }: AgentsComputer,
   conversations: readonly AgentConversationRow[],

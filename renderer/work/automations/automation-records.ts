@@ -7,7 +7,7 @@ import type {
 import { compareTexts } from '../../../main/base/values/text.ts';
 import { instantOf } from './schedule/wall-clock.ts';
 
-/** Of those that run after each session. */
+/** How many automations may run after each session. */
 export const MAX_OPEN_AUTOMATIONS = 3;
 export const DRAFT_PREFIX = 'draft:';
 
@@ -27,7 +27,7 @@ export function isMade({ id }: AutomationTask): boolean {
   return !id.startsWith(DRAFT_PREFIX);
 }
 
-/** Those that haven't ended: what runs after each session, then what runs soonest, then what is paused. */
+/** The automations that haven't ended: what runs after each session, then what runs soonest, then what is paused. */
 export function pageOrder(tasks: readonly AutomationTask[]): AutomationTask[] {
   return tasks
     .filter((task) => !isEnded(task))

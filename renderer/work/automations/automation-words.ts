@@ -29,7 +29,7 @@ export function describeRun({ status, outcome }: Pick<AutomationRun, 'status' | 
   return outcome === 'needs_approval' ? t('automations.run.needs-approval') : t('automations.run.done');
 }
 
-/** Of a run that is over, what came of it. */
+/** What a run says: of one that is over, what came of it. */
 export function describeAutomationRun(run: AutomationRun): string {
   const { status, outcome, offered, started } = run;
   if (status !== 'succeeded' || typeof offered !== 'number' || outcome === 'needs_approval')

@@ -111,7 +111,7 @@ function changing({ id }: AutomationTask, change: (task: AutomationTask) => Auto
   return (tasks: AutomationTask[]) => tasks.map((task) => (task.id === id ? change(task) : task));
 }
 
-/** Only a list says what is unread: the answer to a write doesn't know. */
+/** An automation with the answer to a write, which doesn't know what is unread: only a list says that. */
 function withAnswer(tasks: AutomationTask[], answer: AutomationTask): AutomationTask[] {
   const unread = tasks.find(({ id }) => id === answer.id)?.unread;
   return replaceById(tasks, unread ? { ...answer, unread } : answer);

@@ -4,7 +4,7 @@ import { checkingEndsIn } from './rules/step-state.ts';
 
 const JUST_AFTER_MS = 50;
 
-/** Nothing tells of a check that runs out: whoever shows one draws again by itself then. */
+/** Draws again when a check runs out, of which nothing tells. */
 export function useCheckingTick(plan: PlanRecord | undefined, clock: number) {
   const left = plan && checkingEndsIn(plan, clock);
   useRedrawAt(left === undefined ? undefined : clock + left + JUST_AFTER_MS);

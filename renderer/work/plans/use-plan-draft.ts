@@ -28,7 +28,7 @@ export function usePlanDraft({ planId }: AgentPlan, plan: PlanRecord | undefined
   const changing = canChange(plan);
   if (!changing && choices.picks !== NO_PICKS) setChoices(withoutPicks(choices));
 
-  /** It stays sending after a success: the plan's new record takes the card away. */
+  /** Sends the answer. It stays sending after a success: the plan's new record takes the card away. */
   async function answer(work: () => Promise<unknown>) {
     setPhase({ sending: true });
     await work().catch((failure: unknown) => setPhase({ sending: false, error: reasonOf(failure) }));

@@ -41,7 +41,7 @@ export function forgetStarting(proposalIds: readonly string[]) {
   if (left.size < starting.get().size) starting.set(left);
 }
 
-/** Never fails: what went wrong is in its answer. */
+/** Starts proposals. Never fails: what went wrong is in its answer. */
 export async function startRows(
   { library }: Pick<BridgeObject, 'library'>,
   rows: readonly StartRow[],

@@ -25,7 +25,7 @@ export function isSessionAttachment(row: FileRecord): boolean {
   return recordOf(row.metadata).source === SESSION_ATTACHMENT_SOURCE;
 }
 
-/** Its bytes have not arrived in storage yet. */
+/** Whether an attachment's bytes have not arrived in storage yet. */
 export function isUnconfirmedAttachment(row: FileRecord): boolean {
   return isSessionAttachment(row) && textOf(recordOf(row.metadata).r2ETag) === undefined;
 }

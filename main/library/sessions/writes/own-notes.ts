@@ -8,7 +8,10 @@ import { withYourNotes } from '../../records/mapping/your-notes.ts';
 import { refreshDetail } from '../session-detail.ts';
 import { refreshSession, withState } from '../session-rows.ts';
 
-/** Each save carries the whole text, so a session's go out one at a time: an older one must never land last. */
+/**
+ * Saves the user's own notes. Each save carries the whole text, so a session's go out one at a time: an older one must
+ * never land last.
+ */
 export async function editYourNotes(scope: LibraryScope, sessionId: string, text: string): Promise<void> {
   const { notesSaves, deps } = scope;
   const sent = orNothing(notesSaves.get(sessionId)?.sent).then(() => {
@@ -37,7 +40,7 @@ export async function editYourNotes(scope: LibraryScope, sessionId: string, text
   announce(scope, { kind: 'sessions' });
 }
 
-/** Without a version, the text counts as one to fetch again. */
+/** Keeps saved notes as the list's own. Without a version, the text counts as one to fetch again. */
 function keepSavedNotes(scope: LibraryScope, sessionId: string, notes: string): void {
   const fileId = summaryFileOf(scope.sessions.get(sessionId));
   const kept = fileId === undefined ? undefined : scope.fileTexts.get(fileId);

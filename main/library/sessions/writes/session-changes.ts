@@ -106,7 +106,7 @@ export function setAgentOptions(scope: LibraryScope, sessionId: string, change: 
   });
 }
 
-/** For answers that tell only of what they changed. */
+/** Saves answers that tell only of what they changed. */
 function saveChanged(
   { sessions }: LibraryScope,
   sessionId: string,

@@ -18,13 +18,16 @@ export function queuedTodoWrite(outbox: LocalStore, key: string): QueuedTodoWrit
   return write?.kind === 'todo' && isReadable(write) ? write : undefined;
 }
 
-/** For readers, who go on without an outbox. */
+/** The writes that wait, for readers, who go on without an outbox. */
 export async function waitingTodoWrites(scope: LibraryScope): Promise<QueuedTodoWrite[]> {
   await scope.todos.load();
   return (await heldWrites(scope)).of('todo').filter(isReadable);
 }
 
-/** One that a later version wrote stays in the outbox for that version, and holds up no other. */
+/**
+ * Whether this version understands a write. One of a later version stays in the outbox for that, and holds up no
+ * other.
+ */
 function isReadable(write: TodoWrite): write is QueuedTodoWrite {
   const { kind, todoId, set, unset, choice } = recordOf(write.body);
   if (!isText(todoId)) return false;
@@ -51,7 +54,7 @@ export function shownTodos(scope: LibraryScope, writes: readonly QueuedTodoWrite
   return rows;
 }
 
-/** One of them, at no cost for all the others, and without its place among them. */
+/** One to-do as it shows, at no cost for all the others, and without its place among them. */
 export function shownTodo(
   scope: LibraryScope,
   writes: readonly QueuedTodoWrite[],

@@ -15,7 +15,7 @@ export const TODO_PAYLOAD_KEYS = [...TODO_FIELDS.map(storedKeyOf), 'attachments'
 /** As many as a message to an agent can carry, since a to-do may be handed to one. */
 const MAX_ATTACHMENTS = 10;
 
-/** None when the patch changes nothing of the row. */
+/** The stored change that a patch makes; none when it changes nothing of the row. */
 export function editChange(todoId: string, row: StoredRecord, patch: TodoPatch): TodoEditBody | undefined {
   const payload = recordOf(row.payload);
   const set: Record<string, unknown> = {};

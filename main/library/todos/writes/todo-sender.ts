@@ -19,7 +19,7 @@ import { adopt } from './todos-pull.ts';
 /** What was sent has shown since it was kept. */
 const SENT_TOLD_EVERY_MS = 500;
 
-/** Never fails. While the writes are being sent already, that goes round once more. */
+/** Sends what waits. Never fails. While the writes are being sent already, that goes round once more. */
 export function sendTodoWrites(scope: LibraryScope): Promise<void> {
   if (scope.sending) scope.sending.again = true;
   else scope.sending = { again: false, done: sendInRounds(scope) };
@@ -76,7 +76,10 @@ function noteRefusal(scope: LibraryScope, { body }: QueuedTodoWrite, failure: un
   return isParentNotFound(failure) ? t('errors.gone') : notSavedText(scope, body.todoId, body);
 }
 
-/** One that was never made has its title in the write that should have made it. */
+/**
+ * What to say of a to-do that isn't saved. One that was never made has its title in the write that should have made
+ * it.
+ */
 export function notSavedText({ todos }: LibraryScope, todoId: string, write?: TodoWriteBody): string {
   const { title: given } = todos.get(todoId) ?? (write?.kind === 'create' ? write : {});
   const title = filledText(given);

@@ -11,7 +11,7 @@ import { readTodo } from '../../mirror/stored-records.ts';
 /** The mark is the time of the newest row, and an older one may still have been on its way into the list. */
 const TODO_SYNC_OVERLAP_MS = 10 * 60_000;
 
-/** It removes nothing: a deleted to-do comes as a dismissed one. */
+/** Pulls the changed to-dos. It removes none: a deleted one comes as a dismissed one. */
 export async function pullTodos(scope: LibraryScope, since: string): Promise<Pulled<TodoRecord>> {
   const { placed, asked, deps } = scope;
   placed.pulls += 1;

@@ -39,7 +39,10 @@ export function logLines(events: readonly SessionEvent[], isChat: boolean): LogL
   });
 }
 
-/** Only the plain "user" never replies: in a recording, an account's own lines count like everybody's. */
+/**
+ * Whether a line is a reply. Only the plain "user" never replies: in a recording, an account's own lines count like
+ * everybody's.
+ */
 export function isReply({ text, event }: LogLine): boolean {
   return text !== '' && event.author !== 'user';
 }

@@ -11,7 +11,7 @@ import { isReply, type LogLine } from './log-line.ts';
 
 export type RunWork = Pick<TranscriptTurn, 'steps' | 'startedAt' | 'finishedAt'>;
 
-/** By the line that shows it. */
+/** The steps of a run, by the line that shows them. */
 export function placedWork(run: readonly LogLine[], firstReply: LogLine): Map<LogLine, RunWork> {
   const lines = run.filter(({ event }) => !event.partial);
   const { steps, steers } = stepsOf(lines);

@@ -35,7 +35,7 @@ const KNOWN: readonly ListedApp[] = [
   { id: 'arc.exe', name: 'Arc', kind: 'browser' },
 ];
 
-/** They hold the microphone without being on a call. */
+/** Programs that hold the microphone without being on a call. */
 const DICTATION_APPS = ['wispr flow.exe', 'wispr flow helper.exe', 'superwhisper.exe'];
 
 export function exeId(path: string): string {
@@ -50,7 +50,7 @@ export function settingOf(settings: AppSettings, id: string): MeetingAppSetting 
   return DICTATION_APPS.includes(id) ? 'never' : 'ask';
 }
 
-/** Nothing for a program that is neither known nor in the person's list. */
+/** Which application a program is; nothing for one that is neither known nor in the person's list. */
 export function identify({ id: path }: Scanned, settings: AppSettings, names: ById): CallApp | undefined {
   const id = exeId(path);
   const listed = [...KNOWN, ...addedApps(settings, names)].find((app) => app.id === id);

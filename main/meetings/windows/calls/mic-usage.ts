@@ -96,7 +96,7 @@ export function createMicUsageReader(
   };
 }
 
-/** By its full path: Windows looks for a bare name in the current folder first. */
+/** Starts the scanner by its full path: Windows looks for a bare name in the current folder first. */
 function startScanner(): Scanner {
   const windows = process.env.SystemRoot ?? 'C:\\Windows';
   const script = Buffer.from(MIC_SESSIONS_SCRIPT, 'utf16le').toString('base64');

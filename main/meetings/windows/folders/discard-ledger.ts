@@ -36,7 +36,7 @@ export async function recordDiscard(ledger: string, meetingId: string): Promise<
   }
 }
 
-/** Never fails: an id that stays is reported as discarded once more. */
+/** Takes an id off the ledger. Never fails: one that stays is reported as discarded once more. */
 export async function forgetDiscard(ledger: string, meetingId: string): Promise<void> {
   await discards(ledger)
     .then((ids) =>

@@ -97,7 +97,7 @@ async function writeDurably(path: string, pieces: Uint8Array[], signal?: AbortSi
   }
 }
 
-/** From the packet's first byte, as RFC 6716 lays it out in section 3.1. */
+/** How long a packet plays, from its first byte, as RFC 6716 lays it out in section 3.1. */
 export function opusPacketSeconds([toc = 0, frameCount = 0]: Uint8Array): number {
   const configuration = toc >> 3;
   const lengths = configuration < 12 ? [10, 20, 40, 60] : configuration < 16 ? [10, 20] : [2.5, 5, 10, 20];

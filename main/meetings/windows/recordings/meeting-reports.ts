@@ -95,7 +95,9 @@ export function createMeetingReports({
     emit({ type: 'meeting', meetingId, status: 'discarded', startedAt, appName, audio: null, events: [] });
   }
 
-  /** Without the ledger nothing is reported: any of the meetings could be one that was discarded. */
+  /**
+   * Reports the meetings that a crash left. Without the ledger none is: any of them could be one that was discarded.
+   */
   async function recover(): Promise<void> {
     const found = await Promise.all([folders.list(), discards(ledger)]).catch((failure) =>
       complain(failure, 'meetings left on disk not read'),

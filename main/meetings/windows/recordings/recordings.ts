@@ -66,7 +66,7 @@ export function createRecordings(deps: RecordingsDeps) {
     },
   );
 
-  /** Without a call it is a start by hand, which belongs to whichever call is on. */
+  /** Begins a recording. Without a call it is a start by hand, which belongs to whichever call is on. */
   async function start(call?: CallApp, continuesMeetingId?: string): Promise<void> {
     const { stillAllowed, stayedAwake } = conditions.ticket();
     if (active || !stayedAwake() || !stillAllowed()) return;

@@ -70,7 +70,7 @@ export function UsersMessage({ message, review, after }: UsersMessageProps) {
 
 const NOTHING_COMPOSED: Partial<UserMessage> = {};
 
-/** Only a message that went to other threads follows how those stand. */
+/** A message that went to other threads, and so follows how those stand. */
 function AddressedTurn({ message, ...body }: UserTurnProps & { message: UserMessage }) {
   const { id: readId, messageId, thread, composed } = message;
   const { sessionId: roomId } = useFeed();

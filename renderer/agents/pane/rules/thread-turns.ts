@@ -46,7 +46,7 @@ export function turnsOf(messages: readonly ConversationMessage[]): AgentTurn[] {
   return messages.filter((message) => message.kind === 'agent').map(({ turn }) => turn);
 }
 
-/** It waits for the turn before it, and not for a usage limit. */
+/** Whether a turn waits for the one before it, and not for a usage limit. */
 export function waitsItsTurn({ status, wait }: AgentTurn): boolean {
   return status === 'queued' && !wait;
 }

@@ -78,7 +78,7 @@ export function EditBox({
   );
 }
 
-/** It opens and closes when `open` changes, and in between as the user likes. */
+/** Details that open and close when `open` changes, and in between as the user likes. */
 export function DetailsFold({ open, children }: { open?: boolean; children: ReactNode }) {
   return (
     <details className={styles.details} open={open}>

@@ -46,7 +46,7 @@ export function MailPreview({ approval, mail }: MailPreviewProps) {
   );
 }
 
-/** With their addresses: a name can stand for any. */
+/** Who gets the mail, with their addresses: a name can stand for any. */
 function Recipients({ mail: { action, to, via, copies } }: { mail: Mail }) {
   return (
     <div className={styles.recipients}>

@@ -16,7 +16,7 @@ export function mapToAsk(asked: MapLook | undefined, look: MapLook): MapLook | u
   return look.width > asked.width && asked.width < MAX_MAP_WIDTH ? look : asked;
 }
 
-/** In per cent of a frame whose units are the world's pixels at the picture's zoom. */
+/** Where the marker stands, in per cent of a frame whose units are the world's pixels at the picture's zoom. */
 export function markerPosition(
   point: Coordinate,
   image: Omit<PlaceMapImage, 'dataUrl'>,

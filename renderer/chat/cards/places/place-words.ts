@@ -30,7 +30,7 @@ export function ratingText({ rating, ratingCount }: Pick<Place, 'rating' | 'rati
   return [...stars, ...count].join(' ');
 }
 
-/** On the place's own clock where its offset is known, with the weekday when that isn't today there. */
+/** A time on the place's own clock where its offset is known, with the weekday when that isn't today there. */
 export function whenText(time: string | undefined, now: number, offsetMinutes?: number): string | undefined {
   const shift = (offsetMinutes ?? 0) * MINUTE_MS;
   const then = new Date((instantOf(time) ?? Number.NaN) + shift);

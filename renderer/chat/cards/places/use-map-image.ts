@@ -5,7 +5,7 @@ import { useApi } from '../../../kit/api.tsx';
 import { usePrefersDark } from '../../../kit/page/use-prefers-dark.ts';
 import { type MapLook, mapToAsk } from './map-rules.ts';
 
-/** Nothing while it loads, `null` when there is none. A picture stays until a better one has come. */
+/** The map's picture: nothing while it loads, `null` when there is none. One stays until a better one has come. */
 export function useMapImage(
   sessionId: string,
   { eventId, index }: PlaceSearch,

@@ -16,7 +16,7 @@ export function MemoryReceipts({ receipts, onEdit }: MemoryReceiptsProps) {
   return receipts.length > 0 && <Remembered receipts={receipts} onEdit={onEdit} />;
 }
 
-/** Only the few replies that have receipts follow the experiments. */
+/** What a reply remembered. Only the few replies that have receipts follow the experiments. */
 function Remembered({ receipts, onEdit }: MemoryReceiptsProps) {
   if (!useExperiments().flags[MEMORY]) return null;
   return receipts.map(({ id, text }) => (

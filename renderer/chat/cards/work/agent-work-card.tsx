@@ -94,7 +94,7 @@ function useChangesChip({ sessionId, changes }: CardConversation) {
 
 type WaitingButtonProps = NonNullable<ReturnType<typeof waitingAction>> & { sessionId: string };
 
-/** Its effect shows when the core reports the conversation anew. A second "Continue" before that would be sent too. */
+/** Stays pressed until the core reports the conversation anew: a second "Continue" before that would be sent too. */
 function WaitingButton({ sessionId, control, taskId }: WaitingButtonProps) {
   const { agents } = useApi();
   const [sent, setSent] = useState(false);

@@ -15,7 +15,7 @@ export function ProposedPlan({ plan }: { plan: AgentPlan }) {
   return planCard(plan, sentTo);
 }
 
-/** Nothing where a plan's step stands for the conversation. */
+/** The card of a hand-off; nothing where a plan's step stands for the conversation. */
 export function HandoffCard({ handoff }: { handoff: Handoff }) {
   const { handoffCard, places } = useFeedCards();
   const place = places.get(handoff.conversationId);

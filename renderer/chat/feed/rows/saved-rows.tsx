@@ -15,7 +15,7 @@ import { ChatRow } from './chat-row.tsx';
 import { FeedCardsContext, type RowSetting } from './row-setting.ts';
 import type { Running } from './use-merged-row.ts';
 
-/** They fill a window. A chat opens with these, and the rows above them follow without holding anything up. */
+/** So many rows fill a window. A chat opens with these, and the rows above them follow without holding anything up. */
 const FIRST_DRAWN = 12;
 
 const NONE: readonly never[] = [];

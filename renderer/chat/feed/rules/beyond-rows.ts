@@ -92,7 +92,7 @@ export function beyondRows({ detail = {}, saved, pending, settled, queued }: Kno
   };
 }
 
-/** With another device's turn that runs ahead of the page's own. */
+/** The turns that are over, with another device's that runs ahead of the page's own. */
 function endedTurns({ openTurn, endedTurns = [] }: NonNullable<Known['detail']>, pending?: PendingChatTurn) {
   const overtakes = pending && openTurn?.message && openTurn.taskId !== taskOf(pending);
   if (!overtakes || endedTurns.some(({ taskId }) => taskId === openTurn.taskId)) return endedTurns;

@@ -91,7 +91,7 @@ function runsOf(rows: readonly TranscriptTurn[], answers: Answers): TranscriptTu
   return runs;
 }
 
-/** So that a row which says the same as before is the same record, and isn't drawn again. */
+/** The rows with their marks. One that says the same as before is the same record, and so isn't drawn again. */
 const markedRows = new WeakMap<TranscriptTurn, FollowTurn>();
 
 function withBasis(row: TranscriptTurn, agent: string | undefined): FollowTurn {

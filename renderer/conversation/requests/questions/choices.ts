@@ -59,7 +59,7 @@ export function withPick(
   return { picked: { ...picked, [id]: toggled }, other };
 }
 
-/** Without words it only opens their field. */
+/** The answers with one in the user's own words. Without words it only opens their field. */
 export function withOther(
   { picked, other }: Choices,
   { id, multiSelect }: RequestQuestion,

@@ -37,7 +37,7 @@ export interface ChangeTotals {
   undone?: boolean;
 }
 
-/** Nothing for a turn that changed nothing. Claude may edit a file without saying what changed in it. */
+/** What a turn changed; nothing if it changed nothing. Claude may edit a file without saying what changed in it. */
 export function turnChanges({
   provider,
   items,

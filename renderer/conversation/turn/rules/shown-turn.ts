@@ -38,7 +38,7 @@ export function turnSteps({ steps, items = [] }: Pick<ShownTurn, 'steps' | 'item
   return steps ?? itemSteps(items);
 }
 
-/** It was stopped before it did anything. */
+/** Whether a turn was stopped before it did anything. */
 export function neverBegan(turn: ShownTurn): boolean {
   return turn.startedAt === undefined && turnSteps(turn).length === 0;
 }

@@ -6,7 +6,10 @@ import type { ShownTurn } from '../rules/shown-turn.ts';
 
 type FailedWork = Pick<ShownTurn, 'provider' | 'status' | 'error'>;
 
-/** After a run that was cut off, the user looks at what changed before asking again. */
+/**
+ * Whether a failed message can go again. After a run that was cut off, the user looks at what changed before asking
+ * again.
+ */
 export function resendable({ status, error }: Pick<ShownTurn, 'status' | 'error'>): boolean {
   if (status !== 'failed' || !error || error.code === 'outcome_unknown') return false;
   return error.retryable || error.code === 'attachment_failed';

@@ -14,7 +14,7 @@ interface DaysRingProps {
   children: ReactNode;
 }
 
-/** Each day is an arc, the wider the more was recorded. */
+/** The days as a ring: each is an arc, the wider the more was recorded. */
 export function DaysRing({ days, children }: DaysRingProps) {
   const arcs = dayArcs(days.length);
   const marks = dayMarks(days);

@@ -1,6 +1,6 @@
 /** Calendar days as the user lives them. A step is always one day, whether it has 23, 24 or 25 hours. */
 
-/** Of a date: 20250305. Keys compare as their days do. */
+/** A date as a number: 20250305. Keys compare as their days do. */
 export function keyOf(date: Date): number {
   return date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
 }

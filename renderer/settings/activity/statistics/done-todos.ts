@@ -8,7 +8,7 @@ export interface DoneTodo {
   completedAt: Date;
 }
 
-/** None for a row that doesn't say what it is, or when. */
+/** A to-do that was done; none for a row that doesn't say what it is, or when. */
 export function doneTodoOf({
   type,
   state,

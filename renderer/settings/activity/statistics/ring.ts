@@ -38,7 +38,7 @@ export function dayArcs(count: number): Arc[] {
   });
 }
 
-/** As the data of an SVG path. */
+/** An arc as the data of an SVG path. */
 export function arcPath(center: Point, radius: number, { start, end }: Arc): string {
   const [from, to] = [pointAt(center, radius, start), pointAt(center, radius, end)];
   return ['M', from.x, from.y, 'A', radius, radius, '0 0 1', to.x, to.y].join(' ');

@@ -7,7 +7,7 @@ const HOUR_MS = 3_600_000;
 
 export const shortDate = monthDay;
 
-/** Nothing is a length too here: "0 min". */
+/** A length in words. Nothing is one too here: "0 min". */
 export function formatDuration(ms: number): string {
   const minutes = Math.round(ms / MINUTE_MS);
   if (ms > 0 && minutes === 0) return t('activity.duration-under-minute');

@@ -9,7 +9,7 @@ import { type ActivitySummary, summarizeActivity } from './summary.ts';
 
 const NONE: readonly DoneTodo[] = [];
 
-/** Absent until it is known. Recordings count also when their sound is gone. */
+/** What was recorded on each day; absent until it is known. Recordings count also when their sound is gone. */
 export function useActivityStats(): DayStats | undefined {
   const { library, dictation } = useApi();
   const { data, reload } = useAsync(

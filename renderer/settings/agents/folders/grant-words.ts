@@ -21,7 +21,7 @@ function scopeOf({ text = '', conversationId }: StandingGrant, titleOf: TitleOf)
   return title ? `${text} (“${title}”)` : text;
 }
 
-/** Under a folder. */
+/** The line of a grant under a folder. */
 export function grantLine(grant: StandingGrant, titleOf: TitleOf): string {
   switch (grant.kind) {
     case 'rule':
@@ -35,7 +35,7 @@ export function grantLine(grant: StandingGrant, titleOf: TitleOf): string {
   }
 }
 
-/** Where each can be stopped. */
+/** The line of a grant in the sheet where each can be stopped. */
 export function grantSheetLine(grant: StandingGrant, titleOf: TitleOf): string {
   switch (grant.kind) {
     case 'rule':

@@ -34,7 +34,7 @@ export function useFolders() {
     };
   }, [agents]);
 
-  /** Nothing where the user chose no folder. */
+  /** Changes the folders; does nothing where the user chose none. */
   async function change(write: () => Promise<ListedFolder[] | null>) {
     setProblem(undefined);
     try {

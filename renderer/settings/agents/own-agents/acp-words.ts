@@ -35,7 +35,7 @@ export function parseArgs(line: string): string[] {
   return args;
 }
 
-/** To be read only: quotes within an argument aren't told apart. */
+/** A command to be read only: quotes within an argument aren't told apart. */
 export function commandLine({ command, args }: Pick<AcpAgent, 'command' | 'args'>): string {
   return [command, ...args.map((arg) => (/\s/.test(arg) ? `"${arg}"` : arg))].join(' ');
 }

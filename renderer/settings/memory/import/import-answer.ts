@@ -37,7 +37,7 @@ const NAMES: Readonly<Record<ImportSource, string>> = {
 
 export const SOURCES = IMPORT_SOURCES.map((value) => ({ value, label: NAMES[value] }));
 
-/** As a sentence names it. */
+/** An assistant's name within a sentence. */
 export function assistantName(source: ImportSource): string {
   return source === 'other' ? t('memory.import.the-assistant') : NAMES[source];
 }

@@ -18,7 +18,7 @@ export function importLines(texts: readonly string[]): string[] {
   });
 }
 
-/** As many requests as it takes: one, as a rule. */
+/** The memory in as many requests as it takes: one, as a rule. */
 export function portionsOf({ about, instructions, vocabulary }: ImportLines): ImportLines[] {
   const facts = passagesOf(about);
   const rules = inBatches(instructions, MAX_IMPORT_LINES);

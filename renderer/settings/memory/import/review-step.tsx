@@ -118,7 +118,7 @@ interface TickRowProps {
   onChange: (checked: boolean, text: string) => void;
 }
 
-/** There may be thousands, of which a click changes one. */
+/** One thing to remember or not. There may be thousands, of which a click changes one. */
 const TickRow = memo(function TickRow({ text, checked, onChange }: TickRowProps) {
   return (
     <label className={styles.tick}>

@@ -32,7 +32,7 @@ export function TransferGroup({ onImport }: { onImport: () => void }) {
   );
 }
 
-/** Both are read anew: what the page holds may be older than what was said a minute ago. */
+/** Copies both parts of the memory, read anew: what the page holds may be older than what was said a minute ago. */
 async function copyMemory({ memory, instructions }: BridgeObject['account']): Promise<string> {
   const [page, texts] = await Promise.all([memory.get(), instructions.get()]);
   if (!hasMemoryToExport(page, texts)) return t('memory.transfer.nothing');

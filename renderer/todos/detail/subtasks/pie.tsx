@@ -31,7 +31,7 @@ export function Pie({ done, total }: PieProps) {
   );
 }
 
-/** From the top, clockwise. */
+/** A part of a circle, from the top, clockwise. */
 function wedge(share: number): string {
   const angle = 2 * Math.PI * share - Math.PI / 2;
   const x = (CENTRE + RADIUS * Math.cos(angle)).toFixed(2);

@@ -40,7 +40,7 @@ export function useToggles({ rowOf, send }: TogglesOptions) {
       before.has(id) ? new Map([...before].filter(([toggled]) => toggled !== id)) : before,
     );
 
-  /** One that was sent is over as soon as the list shows what came of it. */
+  /** The ticks that wait. One that was sent is over as soon as the list shows what came of it. */
   const pending = useMemo(() => {
     if (toggles.size === 0) return toggles;
     const isPending = ([id, { done }]: [string, Toggle]) => {

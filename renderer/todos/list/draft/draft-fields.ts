@@ -11,7 +11,7 @@ export function withPatch(fields: TodoFields, { title: _, ...patch }: TodoPatch)
   );
 }
 
-/** With what still stands in the fields of the draft's inspector, when it closes around them. */
+/** A draft with what still stands in the fields of its inspector, when that closes around them. */
 export function withTyped(fields: TodoFields, inspector: HTMLElement | null): TodoFields {
   const tag = inspector?.querySelector<HTMLInputElement>('[data-tags] input')?.value.trim();
   const tags = tag ? addTag(fields.tags ?? [], tag) : undefined;

@@ -92,7 +92,10 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
     return true;
   }
 
-  /** Nothing can be drawn any more, so the fields are asked for what stands in them. */
+  /**
+   * Takes the draft along when its view goes. Nothing can be drawn any more, so the fields are asked for what stands
+   * in them.
+   */
   const leaveView = useRef(() => {});
   useLayoutEffect(() => {
     leaveView.current = () => {

@@ -37,7 +37,10 @@ export function useTodoOrder({ rows, sort, isReading, readAgain, run }: TodoOrde
   const list = useMemo(() => withPlaces(rows, held), [rows, held]);
   const shownSort = held.length > 0 ? 'custom' : sort;
 
-  /** In another order also a drop that changes no number counts: it makes what is shown the user's own order. */
+  /**
+   * Moves to-dos. In another order also a drop that changes no number counts: it makes what is shown the user's own
+   * order.
+   */
   async function reorder(places: readonly TodoPlace[]) {
     if (places.length === 0 && shownSort === 'custom') return;
     const number = ++count.current;

@@ -24,7 +24,7 @@ export function dropAt(
   return isMoving ? undefined : { id: over, after: below };
 }
 
-/** After a row means after all its steps that are drawn below it. */
+/** Where the line of a drop stands: after a row means after all its steps that are drawn below it. */
 export function dropLine({ id, after }: DropTarget, drawnSteps: readonly LibraryTodo[]): DropTarget {
   const last = after ? drawnSteps.at(-1) : undefined;
   return last ? { id: last.id, after } : { id, after };
@@ -37,7 +37,7 @@ export function dragSet(layout: TodoLayout, grabbed: string, selected: readonly 
   return selected.every((id) => line.has(id)) ? selected : [grabbed];
 }
 
-/** One step up or down. */
+/** Where a row goes one step up or down. */
 export function nudgeAt(layout: TodoLayout, id: string, step: 1 | -1): DropTarget | undefined {
   const line = lineOf(layout, layout.under.get(id));
   const place = line.findIndex((row) => row.id === id);

@@ -13,7 +13,7 @@ export interface DropTarget {
   after: boolean;
 }
 
-/** None where the move isn't possible. */
+/** What a drop changes; none where the move isn't possible. */
 export function planDrop(
   layout: TodoLayout,
   moving: readonly string[],
@@ -45,7 +45,7 @@ export function moveRows(
   return rest.toSpliced(after ? target + 1 : target, 0, ...moved);
 }
 
-/** Until now the list had another order. What it shows becomes the user's own, with the move in it. */
+/** Makes the order that the list shows the user's own, with the move in it: until now it had another. */
 function keepShownOrder(
   { openTop, kids }: TodoLayout,
   parent: string | undefined,

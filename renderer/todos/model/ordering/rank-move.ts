@@ -9,7 +9,7 @@ import { compareManualOrder, compareSamePlace } from '../../../kit/todos/subtask
 type Anchors = ReadonlySet<string>;
 type Line = readonly LibraryTodo[];
 
-/** None where the rows that must stay leave no room for the move. */
+/** The new ranks of a move; none where the rows that must stay leave no room for it. */
 export function rankMove(before: Line, after: Line, anchors: Anchors): TodoPlace[] | undefined {
   const first = after.findIndex((row, place) => row.id !== before[place]?.id);
   if (first < 0) return [];

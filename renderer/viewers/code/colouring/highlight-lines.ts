@@ -12,7 +12,7 @@ const MAX_LINE_LENGTH = 2000;
 const LINE_LIMIT_MS = 5000;
 
 const THEMES = { light: 'github-light', dark: 'github-dark' };
-/** Its orange is too light to read on white. */
+/** A colour in place of the theme's orange, which is too light to read on white. */
 const READABLE = { 'github-light': { '#e36209': '#b04c07' } };
 
 let highlighter: Promise<HighlighterCore> | undefined;

@@ -33,7 +33,7 @@ const STEPS: Readonly<Record<string, Cell>> = {
   ArrowRight: { row: 0, column: 1 },
 };
 
-/** Nothing for a key that doesn't move. */
+/** The cell that a key leads to; nothing for a key that doesn't move. */
 export function moveCell(
   from: Cell | undefined,
   key: string,
@@ -49,7 +49,7 @@ export function moveCell(
   };
 }
 
-/** As spreadsheets take it from the clipboard. */
+/** The chosen cells as spreadsheets take them from the clipboard. */
 export function selectionToTsv(rows: readonly (readonly string[])[], selection: Selection): string {
   const { top, bottom, left, right } = selectionRect(selection);
   const columns = Array.from({ length: right - left + 1 }, (_, place) => left + place);

@@ -5,7 +5,7 @@ export interface Sort {
 
 type Row = readonly string[];
 
-/** Each click on a column goes on: up, down, and back to the order of the file. */
+/** The sorting after a click on a column: up, down, and back to the order of the file. */
 export function nextSort(sort: Sort | undefined, column: number): Sort | undefined {
   if (sort?.column !== column) return { column, direction: 'asc' };
   return sort.direction === 'asc' ? { column, direction: 'desc' } : undefined;
@@ -33,7 +33,7 @@ export function sortRows(rows: readonly Row[], { column, direction }: Sort): rea
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
-/** As people write amounts. */
+/** An amount as people write it, as a number. */
 export function toNumber(text: string): number | undefined {
   const bare = text.replace(/[,$€£¥%]/g, '');
   return NUMBER.test(bare) ? Number(bare) : undefined;

@@ -21,7 +21,10 @@ export function textSheet(written: string, format: TextFormat): Sheet {
   return toSheet('Sheet1', records, countTextRows(text));
 }
 
-/** In many countries the comma is taken by the numbers. A title above the table has no separator, and doesn't count. */
+/**
+ * What parts the columns: in many countries the comma is taken by the numbers. A title above the table has no
+ * separator, and doesn't count.
+ */
 function separatorOf(text: string): string {
   const lines = text
     .slice(0, 10_000)

@@ -11,7 +11,7 @@ interface AutomationRunsProps {
   onOpen: (sessionId: string, cardEventId?: string) => void;
 }
 
-/** Only what runs after each session has its runs listed. */
+/** The runs of an automation. Only what runs after each session has them listed. */
 export function AutomationRuns(props: AutomationRunsProps) {
   return props.task.trigger ? <EveryRun {...props} /> : <LastRun {...props} />;
 }

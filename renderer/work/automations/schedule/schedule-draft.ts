@@ -33,7 +33,7 @@ export function draftOf(task: Schedule, fallback: ScheduleDraft): ScheduleDraft 
   return { ...fallback, ...(fieldsOf(task) ?? { repeat: 'custom' }) };
 }
 
-/** Also of a name that is written out: "Friday". */
+/** A weekday by its name, also by one that is written out: "Friday". */
 export function weekdayOf(word: string): Weekday | undefined {
   return WEEKDAYS.find((weekday) => weekday === word.slice(0, 3).toLowerCase());
 }

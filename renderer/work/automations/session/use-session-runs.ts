@@ -5,7 +5,7 @@ import { useCached } from '../../../kit/data/use-cached.ts';
 export const RUN_REFRESH_MS = 5000;
 export const MAX_RUN_READS = 60;
 
-/** Nothing tells of a run that begins or ends, so the runs are asked for again while one is expected. */
+/** A session's runs. Nothing tells of one that begins or ends, so they are asked for again while one is expected. */
 export function useSessionRuns(sessionId: string, notesPending: boolean) {
   const { automations } = useApi();
   const read = useCached(() => automations.sessionRuns(sessionId), `session-runs:${sessionId}`, {
@@ -26,7 +26,7 @@ export function useSessionRuns(sessionId: string, notesPending: boolean) {
   return { runs, reload };
 }
 
-/** For some five minutes: notes may never come. Answers how to stop sooner. */
+/** Reads again for some five minutes: notes may never come. Answers how to stop sooner. */
 export function keepReading(read: () => void): () => void {
   let reads = 0;
   const timer = setInterval(() => {

@@ -31,7 +31,7 @@ export function ParentCard(view: SentPlanView) {
     .map(({ step }) => step);
   const steps = plural(rows.length, 'step');
 
-  /** One after another. The first refusal ends it. */
+  /** Runs steps again, one after another. The first refusal ends it. */
   const runAgain = (agent?: ConversationAgent) =>
     actions.act(async () => {
       for (const { id, provider } of retryable)

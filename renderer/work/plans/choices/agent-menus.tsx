@@ -26,7 +26,7 @@ export function ChangeAgent({
   return <AgentMenu {...picking} choices={choices} text={t('work.plan.change')} label={label} name={label} />;
 }
 
-/** For all the steps that didn't finish at once. */
+/** Hands all the steps that didn't finish to an agent at once. */
 export function HandTo({
   steps,
   agents,

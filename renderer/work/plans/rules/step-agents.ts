@@ -69,7 +69,7 @@ export function markedAgent(provider: string): ConversationAgent {
   return isConversationAgent(provider) ? provider : `acp:${provider}`;
 }
 
-/** Its computer is named only when it is another one. */
+/** A step's agent. Its computer is named only when it is another one. */
 export function stepName({ agent, mac }: Pick<PlanStep, 'agent' | 'mac'>, agents: AgentsStatus): string {
   const here = computerName(agents);
   return here && here !== mac ? `${agent} · ${mac}` : agent;

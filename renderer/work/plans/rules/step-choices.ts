@@ -39,7 +39,7 @@ export function withPick(
   return { ...choices, picks, options: without(choices.options, stepId) };
 }
 
-/** Every step goes back to its proposed agent, which can't use another's model. */
+/** The choices with every step back at its proposed agent, which can't use another's model. */
 export function withoutPicks(choices: StepChoices): StepChoices {
   return {
     ...choices,

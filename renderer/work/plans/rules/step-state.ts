@@ -94,7 +94,7 @@ export function stepState({ status }: Pick<PlanRecordStep, 'status'>, needsYou =
   return status === 'failed' || status === 'stopped' || status === 'not_started' ? status : 'waits';
 }
 
-/** It will go on without the user doing anything about the plan. */
+/** Whether a step will go on without the user doing anything about the plan. */
 export function isRunning(state: StepRowState): boolean {
   if (state.kind === 'waiting') return state.wait === 'starts-after';
   return state.kind !== 'done' && !isRetryable(state);
@@ -104,7 +104,7 @@ export function isChecking(state: StepRowState): boolean {
   return state.kind === 'waiting' && state.wait === 'checking';
 }
 
-/** Only the user can start it. */
+/** Whether only the user can start a step. */
 export function isStuck(state: StepRowState): boolean {
   return state.kind === 'waiting' && !isRunning(state) && !isChecking(state);
 }

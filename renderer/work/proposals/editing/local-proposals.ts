@@ -13,7 +13,7 @@ export interface LocalProposals {
   hidden: ReadonlySet<string>;
 }
 
-/** As many as one start may carry. */
+/** So many edits one start can carry. */
 const MOST_EDITS = 40;
 
 const local = createStore<LocalProposals>({ edits: new Map(), hidden: new Set() });
@@ -26,7 +26,7 @@ export function localEdits(proposalId: string): readonly ProposalEdit[] {
   return local.get().edits.get(proposalId) ?? [];
 }
 
-/** Every edit composes the whole brief, and a card asks at every drawing. */
+/** Each list of edits as one brief: every edit composes the whole of it, and a card asks at every drawing. */
 const folded = new WeakMap<readonly ProposalEdit[], { base: TodoProposal; edited: TodoProposal }>();
 
 /** An edit that no longer applies is skipped. */

@@ -27,7 +27,7 @@ export function WhoRow({ proposal, agents, sheet, onNotMine }: WhoRowProps) {
   const appName = useAppName(proposal.app !== undefined);
   const label = t('proposals.who.change', { title: proposal.title });
 
-  /** To choose what holds already takes a refused choice back. */
+  /** Chooses who does it. To choose what holds already takes a refused choice back. */
   function choose(edit: ProposalEdit | undefined) {
     if (edit) sheet.submit({ type: 'edit', edit });
     else sheet.dispatch({ type: 'escape', key: WHO });
@@ -73,7 +73,7 @@ export function WhoRow({ proposal, agents, sheet, onNotMine }: WhoRowProps) {
   );
 }
 
-/** By itself, since the sheet changes with every key in a line. */
+/** Why a choice was refused. It is drawn by itself, since the sheet changes with every key in a line. */
 function WhoRefusal({ sheet }: { sheet: SheetController }) {
   const error = useSheet(sheet).fields.get(WHO)?.error;
   return error ? <InlineError>{error}</InlineError> : null;

@@ -50,7 +50,7 @@ export function cardRows(rows: readonly CardRow[], sources: RowSources): CardRow
   });
 }
 
-/** None for one that is hidden, or that neither a to-do nor the card has. */
+/** The proposal of a card; none for one that is hidden, or that neither a to-do nor the card has. */
 export function heldProposal(
   row: CardRow,
   todo: LibraryTodo | undefined,

@@ -26,7 +26,7 @@ function placeFor(proposal: TodoProposal, agents: AgentsStatus): ProposalPlace |
   return device && folder && { device_id: device.deviceId, folder_id: folder.id };
 }
 
-/** None for an agent that has no folder to work in. */
+/** To whom a proposal goes; none for an agent that has no folder to work in. */
 export function handTo(proposal: TodoProposal, by: Doer, agents: AgentsStatus): ProposalEdit | undefined {
   if (by === 'noriva') return { by };
   const where = placeFor(proposal, agents);

@@ -108,7 +108,7 @@ function partsOf({ row, group, agents, stopping, onStop, onOpen }: TrayRowProps)
   }
 }
 
-/** Only these words are drawn again each second. */
+/** How long something has been at work: only these words are drawn again each second. */
 function WorkingWords({ row }: { row: AgentConversationRow }) {
   return workingText(row, useNow(row.startedAt !== undefined));
 }
