@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -72,9 +73,15 @@ test('an open session keeps up with another device, and with the computer’s ow
   services,
 }) => {
   const account = services.accountOf('user_mika');
+  const planningId = account.sessions.find((one) => one.title === 'Weekly planning')?.id ?? '';
+  // One of them talked on for an hour.
+  const spoken = account.events[planningId] ?? [];
+  for (const line of spoken.slice(0, 1)) {
+    for (let number = 1; number <= 150; number++)
+      spoken.push({ ...line, id: randomUUID(), content: { parts: [{ text: `Remark ${number}.` }] } });
+  }
   // All but the last speaker were recognised by their voices.
-  const planning =
-    account.speakers[account.sessions.find((one) => one.title === 'Weekly planning')?.id ?? ''];
+  const planning = account.speakers[planningId];
   const unnamed = `Speaker ${planning?.identities.pop()?.speakerNo}`;
   for (const identity of planning?.identities ?? []) identity.status = 'auto_confirmed';
 
@@ -82,9 +89,22 @@ test('an open session keeps up with another device, and with the computer’s ow
   const window = await signedInWindow(application);
   const session = await openSession(window, 'Weekly planning');
 
-  // Whoever takes back the name that they have just given takes back no other.
+  // Whoever looks at the few lines of one speaker comes back to where they read.
   await session.getByRole('tab', { name: 'Transcript' }).click();
   const speakers = session.getByRole('group', { name: 'Speakers' });
+  const remark = session.getByText('Remark 100.');
+  await expect
+    .poll(async () => {
+      await session.getByRole('listitem').last().scrollIntoViewIfNeeded();
+      return remark.count();
+    })
+    .toBe(1);
+  await speakers.getByRole('button', { name: unnamed }).click();
+  await remark.waitFor({ state: 'detached' });
+  await speakers.getByRole('button', { name: 'All' }).click();
+  await remark.waitFor();
+
+  // Whoever takes back the name that they have just given takes back no other.
   await speakers.getByRole('button', { name: unnamed }).click();
   await speakers.getByRole('button', { name: `${unnamed} · ` }).click();
   const who = window.getByRole('dialog');

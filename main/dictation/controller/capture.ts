@@ -9,7 +9,7 @@ import { type DictationNotice, type DictationTrigger, MAX_DICTATION_MS } from '.
 import type { CaptureError, DictationEventOf } from '../helper-events.ts';
 import type { ControllerDeps } from './controller-deps.ts';
 import type { Delivery } from './delivery.ts';
-import { type DictationItem, newItem, type RingCapture } from './dictation-item.ts';
+import { type DictationItem, newItem, type RingCapture, savedBytes } from './dictation-item.ts';
 import type { Flight } from './flight.ts';
 import type { Keeping } from './keeping.ts';
 import type { Transcription } from './transcription.ts';
@@ -187,7 +187,9 @@ export function createCapture(
       flight.undo.timer.cancel();
       flight.undo = undefined;
     }
+    const isLost = item.unsaved.length > 0 && savedBytes(item) === 0;
     if (item.discard) delivery.drop(item);
+    else if (isLost) delivery.drop(item, silent ? undefined : 'failed');
     else delivery.complete(item, { status: 'incomplete', text: '' }, silent ? undefined : 'ringInterrupted');
   }
 

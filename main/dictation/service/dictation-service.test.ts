@@ -229,12 +229,16 @@ test('a recording never outlives its row', async () => {
 });
 
 test('what is deleted can’t be pasted again', async () => {
-  const { dictation, dictate } = await startDictating();
+  const { dictation, clock, dictate } = await startDictating();
   await dictate('stays');
   dictation.history.delete(await dictate('goes'));
   expect(dictation.history.latest()?.text).toBe('stays');
   await dictate('goes too');
   dictation.history.clear();
+  expect([dictation.history.latest(), dictation.menu().hasLast]).toEqual([null, false]);
+  await dictate('goes with all that were kept');
+  clock.pass(1);
+  dictation.setPrefs({ historyDays: 0 });
   expect([dictation.history.latest(), dictation.menu().hasLast]).toEqual([null, false]);
 });
 

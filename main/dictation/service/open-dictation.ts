@@ -162,11 +162,14 @@ export function openDictation(deps: DictationServiceDeps, owner: string, compute
   }
 
   function prune(): void {
+    const hasRow = () => lastDelivered && history.get(lastDelivered.id) !== undefined;
     try {
       const inFlight = controller.inFlight();
+      const hadRow = hasRow();
       for (const id of history.prune(now(), prefs.retention(owner), AUDIO_KEEP_MS)) {
         if (!inFlight.has(id)) audio.remove(id);
       }
+      if (hadRow && !hasRow()) forgetDelivered();
     } catch (failure) {
       deps.log(`[dictation] could not prune the history (${describeError(failure)})`);
     }

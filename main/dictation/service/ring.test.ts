@@ -163,7 +163,7 @@ test.each<[string, (at: WithRing) => unknown]>([
 
 test('a full disk costs a dictation nothing, unless the ring can’t vouch for it: then nothing is said to be saved', async () => {
   const at = await withRing();
-  at.disk.isFull = true;
+  Object.assign(at.disk, { isFull: true, takesRows: true });
   at.capture('started');
   at.helper.say('all of this');
   at.end('verified');
@@ -172,7 +172,8 @@ test('a full disk costs a dictation nothing, unless the ring can’t vouch for i
   at.capture('started');
   at.helper.say('not this');
   at.end('failed');
-  expect([at.helper.pasted, at.notice()]).toEqual([['all of this'], 'failed']);
+  expect([at.helper.pasted, at.dictation.state().notice]).toEqual([['all of this'], { kind: 'failed' }]);
+  expect(at.rows()).toMatchObject([{ text: 'all of this' }]);
 });
 
 test.each<[string, (at: WithRing) => unknown]>([

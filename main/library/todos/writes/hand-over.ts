@@ -64,6 +64,8 @@ async function land(scope: LibraryScope, todoId: string): Promise<void> {
   assertCurrent(scope);
   if (landing === 'refused') throw new LibraryError(notSavedText(scope, todoId));
   if (landing === 'waiting') throw new LibraryError(t('errors.unreachable'));
+  // A run would bring back what was deleted.
+  if (scope.todos.get(todoId)?.state === 'dismissed') throw new LibraryError(t('errors.gone'));
 }
 
 async function delegate(scope: LibraryScope, todoId: string, attemptId: string, confirm?: RunConfirmation) {

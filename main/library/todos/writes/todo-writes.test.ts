@@ -238,6 +238,15 @@ describe('handing a to-do to the product AI', () => {
     await expect(library.askNorivaTodo(todoId('Dentist'))).rejects.toThrow(UNREACHABLE);
     expect(line.sentTo(DELEGATE)).toEqual([]);
   });
+
+  test('doesn’t bring back one that was deleted', async () => {
+    const { library, line, todoId } = await startSynced();
+    await library.deleteTodo(todoId('Dentist'));
+    await expect(library.askNorivaTodo(todoId('Dentist'))).rejects.toThrow(
+      'This is no longer in your Noriva.',
+    );
+    expect(line.sentTo(DELEGATE)).toEqual([]);
+  });
 });
 
 test('a to-do shows as an agent’s while it is handed over, until that fails or a later pull knows', async () => {
