@@ -23,20 +23,23 @@ export interface DictationState {
   autoSend?: { until: number };
 }
 
-export type DictationNotice =
-  | 'failed'
-  | 'incomplete'
-  | 'noAudio'
-  | 'micPermission'
-  | 'password'
-  | 'noTextField'
-  | 'pasteFailed'
-  | 'accessibility'
-  | 'offline'
-  | 'ringInterrupted'
-  | 'ringDisconnected'
-  | 'ringReconnected'
-  | 'ringManual';
+/** What can be told of a dictation, and for how many milliseconds it shows. */
+export const NOTICE_MS = {
+  failed: 12_000,
+  incomplete: 12_000,
+  noAudio: 6_000,
+  micPermission: 12_000,
+  password: 6_000,
+  noTextField: 6_000,
+  pasteFailed: 6_000,
+  accessibility: 12_000,
+  offline: 6_000,
+  ringInterrupted: 12_000,
+  ringDisconnected: 12_000,
+  ringReconnected: 6_000,
+  ringManual: 6_000,
+};
+export type DictationNotice = keyof typeof NOTICE_MS;
 
 export const MAX_DICTATION_MS = 600_000;
 /** For so long a cancelled dictation can be brought back. */

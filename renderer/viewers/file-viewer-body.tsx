@@ -2,7 +2,7 @@
  * A file in the viewer that its kind calls for, over a local copy that is made first. What has no viewer here, and
  * what can't be drawn, is left to the system.
  */
-import { type ReactNode, useState } from 'react';
+import { type ReactElement, type ReactNode, useState } from 'react';
 import { typeName } from '../../main/conversation/files/file-kinds.ts';
 import { type Viewer, viewerFor } from '../../main/conversation/files/viewers.ts';
 import type { HtmlSource } from '../../main/files/html-frame.ts';
@@ -99,7 +99,7 @@ interface DrawnFileProps extends FileViewerBodyProps {
 }
 
 /** What the browser draws by itself. */
-function DrawnFile({ viewer, ...props }: DrawnFileProps) {
+function DrawnFile({ viewer, ...props }: DrawnFileProps): ReactElement {
   const { file, url, frame, commands, neighbours = ALONE, onStep = nowhere, compact = false } = props;
   switch (viewer) {
     case 'image':

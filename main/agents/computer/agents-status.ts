@@ -6,6 +6,7 @@ import type { Availabilities } from './agent-availability.ts';
 export interface AgentsStatus {
   /** About this computer: not read yet, not one of the account's, there and online, or there and away. */
   state: 'checking' | 'not_set_up' | 'ready' | 'not_running';
+  /** The `deviceId` of this computer, also where that is no Mac. */
   thisMacId?: string;
   /** This computer's. */
   providers: Availabilities | null;

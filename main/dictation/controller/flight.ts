@@ -3,7 +3,7 @@
  * are shown of it.
  */
 import type { Now, Scheduled } from '../../base/schedule.ts';
-import { type DictationNotice, type DictationState, IDLE_STATE } from '../dictation-state.ts';
+import { type DictationNotice, type DictationState, IDLE_STATE, NOTICE_MS } from '../dictation-state.ts';
 import type { RingEventOf } from '../ring/ring-messages.ts';
 import type { ControllerDeps } from './controller-deps.ts';
 import type { DictationItem } from './dictation-item.ts';
@@ -33,16 +33,6 @@ export interface Flight {
 
 export const WARN_DICTATION_MS = 590_000;
 const LEVEL_EMIT_MS = 33;
-const NOTICE_MS = 6_000;
-const NOTICE_WITH_BUTTON_MS = 12_000;
-const NOTICES_WITH_BUTTON: readonly DictationNotice[] = [
-  'failed',
-  'incomplete',
-  'micPermission',
-  'accessibility',
-  'ringInterrupted',
-  'ringDisconnected',
-];
 
 export function createFlight({
   emit,
@@ -107,8 +97,8 @@ export function createFlight({
 
   function showNotice(kind: DictationNotice, historyId?: string): void {
     notice?.timer.cancel();
-    const shownMs = NOTICES_WITH_BUTTON.includes(kind) ? NOTICE_WITH_BUTTON_MS : NOTICE_MS;
-    notice = { value: historyId ? { kind, historyId } : { kind }, timer: schedule(withdrawNotice, shownMs) };
+    const value = historyId ? { kind, historyId } : { kind };
+    notice = { value, timer: schedule(withdrawNotice, NOTICE_MS[kind]) };
     publish();
   }
 

@@ -86,19 +86,19 @@ test('a long search meets every row once, and ends with nothing when the history
   expect(await searching).toEqual([]);
 });
 
-test.each<[textDays: number, ageDays: number, left: string[], withoutAudio: string[]]>([
+test.each<[historyDays: number, ageDays: number, left: string[], withoutAudio: string[]]>([
   [-1, 13, ['inserted Hello +', 'incomplete Hello', 'failed Hello +'], []],
   [-1, 15, ['inserted Hello', 'incomplete Hello', 'failed Hello'], ['failed', 'inserted']],
   [0, 1, ['failed  +'], ['inserted']],
   [0, 15, [], ['failed', 'inserted']],
-])('keeping texts for %i days, after %i there are left %j', (textDays, ageDays, left, withoutAudio) => {
+])('keeping texts for %i days, after %i there are left %j', (historyDays, ageDays, left, withoutAudio) => {
   const history = historyOf(
     someEntry('inserted', { audioPath: 'i.pcm' }),
     someEntry('failed', { status: 'failed', audioPath: 'f.pcm' }),
     someEntry('incomplete', { status: 'incomplete' }),
     someEntry('saved', { status: 'saved', text: '' }),
   );
-  expect(history.prune(ageDays * DAY_MS, textDays, 14 * DAY_MS).sort()).toEqual(withoutAudio);
+  expect(history.prune(ageDays * DAY_MS, historyDays, 14 * DAY_MS).sort()).toEqual(withoutAudio);
   expect(
     history.list().rows.map(({ id, text, audioPath }) => `${id} ${text}${audioPath ? ' +' : ''}`),
   ).toEqual(left);

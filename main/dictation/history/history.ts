@@ -21,7 +21,7 @@ export interface DictationHistory {
   /** The time of the first delivered dictation of each day. */
   usedDays: () => number[];
   /** Negative days keep texts for ever. Answers the dictations whose audio no row names any more. */
-  prune: (now: number, textDays: number, audioMs: number) => string[];
+  prune: (now: number, historyDays: number, audioMs: number) => string[];
   onChange: (listener: () => void) => () => void;
   close: () => void;
 }
@@ -81,10 +81,10 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
     return [];
   }
 
-  const ageOut = database.transaction((now: number, textDays: number, audioMs: number) => {
-    const textCutoff = now - textDays * DAY_MS;
-    const deleted = textDays >= 0 ? sql.deleteOld.all(textCutoff) : [];
-    const blanked = textDays >= 0 ? sql.blankOld.run(textCutoff).changes : 0;
+  const ageOut = database.transaction((now: number, historyDays: number, audioMs: number) => {
+    const textCutoff = now - historyDays * DAY_MS;
+    const deleted = historyDays >= 0 ? sql.deleteOld.all(textCutoff) : [];
+    const blanked = historyDays >= 0 ? sql.blankOld.run(textCutoff).changes : 0;
     const silenced = sql.forgetAudio.all(now - audioMs);
     const useless = sql.deleteUseless.run(now - audioMs).changes;
     const withoutAudio = [...deleted.filter((id) => id !== null), ...silenced];
@@ -116,8 +116,8 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
       if (sql.markUsed.run(day, at).changes > 0) notify();
     },
     usedDays: () => sql.usedDays.all(),
-    prune(now, textDays, audioMs) {
-      const { withoutAudio, changes } = ageOut(now, textDays, audioMs);
+    prune(now, historyDays, audioMs) {
+      const { withoutAudio, changes } = ageOut(now, historyDays, audioMs);
       if (changes > 0) notify();
       return withoutAudio;
     },

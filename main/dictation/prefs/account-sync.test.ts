@@ -23,7 +23,7 @@ test('what was chosen here is offered to the first account once, and to no other
   await accountSync.pull();
   expect(services.received.map(({ method }) => method)).toEqual(['PUT', 'GET']);
   expect(extrasOf(MIKA).dictation).toMatchObject({ cleanup: 'medium', historyDays: 0 });
-  expect([prefs.retention(MIKA), prefs.retention(JONAS)]).toEqual([0, -1]);
+  expect([prefs.historyDays(MIKA), prefs.historyDays(JONAS)]).toEqual([0, -1]);
 
   Object.assign(signIn, { owner: JONAS, generation: 2 });
   await accountSync.pull();

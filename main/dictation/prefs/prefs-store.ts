@@ -32,7 +32,7 @@ export interface DictationPrefsStore {
   /** With an owner, the account's settings among them are that account's. */
   commit: (next: DictationPrefs, owner?: string) => void;
   /** For how many days this account's texts are kept. One account's choice never shortens another's history. */
-  retention: (owner: string) => number;
+  historyDays: (owner: string) => number;
 }
 
 const FIELDS = Object.keys(PREFS_TESTS).filter(isPrefsField);
@@ -90,9 +90,9 @@ export function createDictationPrefs(file: RecordFile<unknown>, platform = 'darw
     if (Object.keys(changes).length > 0) file.update(changes);
   }
 
-  const retention = (owner: string) => (isForeign(file, owner) ? FOR_EVER : get().historyDays);
+  const historyDays = (owner: string) => (isForeign(file, owner) ? FOR_EVER : get().historyDays);
 
-  return { get, validate, commit, retention };
+  return { get, validate, commit, historyDays };
 }
 
 function defaultsFor(platform: string): DictationPrefs {

@@ -30,15 +30,15 @@ export function createPrefsChanges(deps: DictationServiceDeps, opened: () => Ope
     const refused = open?.keys.moveShortcuts(before, next);
     if (refused) return { prefs: shown(), problem: { kind: 'shortcut', id: refused, problem: TAKEN } };
 
-    const setsRetention = patch.historyDays !== undefined;
+    const setsHistoryDays = patch.historyDays !== undefined;
     try {
-      prefs.commit(next, setsRetention ? open?.owner : undefined);
+      prefs.commit(next, setsHistoryDays ? open?.owner : undefined);
     } catch (failure) {
       open?.keys.moveShortcuts(next, before);
       throw failure;
     }
     if (open) follow(open, before, next);
-    if (setsRetention) open?.prune();
+    if (setsHistoryDays) open?.prune();
     onMenu();
     return { prefs: shown() };
   }
@@ -51,14 +51,14 @@ export function createPrefsChanges(deps: DictationServiceDeps, opened: () => Ope
 
   function applyAccount(owner: string, settings: Partial<AccountDictationSettings>): void {
     const before = prefs.get();
-    const retentionBefore = prefs.retention(owner);
+    const daysBefore = prefs.historyDays(owner);
     const { next, problem } = prefs.validate(settings);
     if (problem) return;
     prefs.commit(next, owner);
     if (!isSameValue(before, next)) onMenu();
     // The account is read again and again, mostly to no news, and a pruning reads the whole history.
     const open = opened();
-    if (open?.owner === owner && prefs.retention(owner) !== retentionBefore) open.prune();
+    if (open?.owner === owner && prefs.historyDays(owner) !== daysBefore) open.prune();
   }
 
   return { setPrefs, applyAccount };

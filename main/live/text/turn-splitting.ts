@@ -6,6 +6,7 @@ const SPLIT_AT = 30;
 const WEAK_AT = 60;
 const MAX = 80;
 const MIN_TAIL = 8;
+/** 80 characters without spaces between them fill a piece as 30 words do. */
 const CJK_WEIGHT = SPLIT_AT / 80;
 
 const CJK = /[\u2e80-\u9fff\uac00-\ud7af\uf900-\ufaff\uff00-\uffef]/;

@@ -38,7 +38,7 @@ const PANE_DEFAULT_MAX = 720;
 
 /** The list is at least so wide that its toolbar has room beside the window's buttons. */
 function listFloor(sidebar: number, band: TitleBand): number {
-  return LIST.min + toolbarInset(sidebar, band) - TOOLBAR_INSET.open;
+  return LIST.min + toolbarInset(sidebar, band) - TOOLBAR_INSET;
 }
 
 function railWidth(threads: boolean, room: number): number {

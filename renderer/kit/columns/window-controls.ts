@@ -6,15 +6,18 @@ const TRAFFIC_LIGHTS = { y: 18, size: 14 };
 export const TRAFFIC_LIGHTS_CENTRE = TRAFFIC_LIGHTS.y + TRAFFIC_LIGHTS.size / 2;
 
 /** Where the page's buttons begin: on a Mac, after the system's. */
-export const CONTROLS_LEFT = { mac: 86, windows: 12 };
+export function controlsLeft(windows: boolean): number {
+  return windows ? 12 : 86;
+}
 
-export const TOOLBAR_INSET = { open: 20, controls: 166 };
+const CONTROLS_WIDTH = 80;
 
 export function controlsEnd(windows: boolean): number {
-  return windows
-    ? TOOLBAR_INSET.controls - (CONTROLS_LEFT.mac - CONTROLS_LEFT.windows)
-    : TOOLBAR_INSET.controls;
+  return controlsLeft(windows) + CONTROLS_WIDTH;
 }
+
+/** How far a toolbar keeps from its column's edge where no button stands. */
+export const TOOLBAR_INSET = 20;
 
 export interface TitleBand {
   /** The window's tabs stand in the band, so that a toolbar lies below it. */
@@ -24,5 +27,5 @@ export interface TitleBand {
 
 /** How far the first toolbar beside the sidebar keeps from its own edge. */
 export function toolbarInset(sidebar: number, { tabStrip, windows }: TitleBand): number {
-  return tabStrip ? TOOLBAR_INSET.open : Math.max(TOOLBAR_INSET.open, controlsEnd(windows) - sidebar);
+  return tabStrip ? TOOLBAR_INSET : Math.max(TOOLBAR_INSET, controlsEnd(windows) - sidebar);
 }

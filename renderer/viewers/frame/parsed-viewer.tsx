@@ -1,4 +1,4 @@
-import { Suspense } from 'react';
+import { type ReactElement, Suspense } from 'react';
 import { Loading } from '../../kit/feedback/skeleton.tsx';
 import {
   CodeViewer,
@@ -25,7 +25,7 @@ export function ParsedViewer(props: ParsedViewerProps) {
   return <Suspense fallback={<Loading />}>{viewerOf(props)}</Suspense>;
 }
 
-function viewerOf({ kind, copy, beside, compact }: ParsedViewerProps) {
+function viewerOf({ kind, copy, beside, compact }: ParsedViewerProps): ReactElement {
   switch (kind) {
     case 'sheet':
       return <SheetViewer {...copy} />;

@@ -9,8 +9,8 @@ import { ColumnHandle } from '../../kit/columns/column-handle.tsx';
 import { RAIL } from '../../kit/columns/column-widths.ts';
 import { ListDividerContext, SidebarLayoutContext } from '../../kit/columns/columns-context.ts';
 import {
-  CONTROLS_LEFT,
   controlsEnd,
+  controlsLeft,
   TRAFFIC_LIGHTS_CENTRE,
   toolbarInset,
 } from '../../kit/columns/window-controls.ts';
@@ -108,7 +108,7 @@ function frameStyle({ sidebar, pane, list }: Columns['columns'], tabStrip: boole
     '--list-w': px(list),
     '--tb-inset': px(toolbarInset(sidebar, { tabStrip, windows: isWindows })),
     '--controls-end': px(controlsEnd(isWindows)),
-    '--controls-left': px(isWindows ? CONTROLS_LEFT.windows : CONTROLS_LEFT.mac),
+    '--controls-left': px(controlsLeft(isWindows)),
     '--lights-cy': px(TRAFFIC_LIGHTS_CENTRE),
   };
 }

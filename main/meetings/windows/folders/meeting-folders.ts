@@ -14,6 +14,7 @@ import type { ReportedEvent } from '../../helper/helper-protocol.ts';
 
 const MANIFEST_FILE = 'manifest.json';
 const RECORDING_FILE = 'meeting.webm';
+/** Made from the recording once that has ended, and uploaded. */
 const AUDIO_FILE = 'meeting.mp4';
 
 /** "interrupted" was found still "capturing" by a later start; "discarded" is a discard that the ledger didn't take. */
