@@ -129,10 +129,17 @@ test('what is typed stays where it was typed, with two windows, a phone and a ne
   const written = restored[(await titles()).indexOf('Berths')];
   if (written) expect(await fieldOf(written).innerText()).toBe('Call the ranch');
 
-  // What the guide writes can be sent with Enter at once.
+  // What the guide writes can be sent with Enter at once, and takes no word that stands there.
   const [page = window] = restored;
   const guide = page.getByRole('navigation').getByRole('button');
-  await guide.filter({ hasText: /^Get started/ }).click();
-  await page.getByRole('button', { name: 'Show me: Have Noriva hand work to Claude or Codex' }).click();
-  await expect.poll(() => page.locator('[role="textbox"]:focus').innerText()).toMatch(/^Have Claude/);
+  const focused = page.locator('[role="textbox"]:focus');
+  async function showHandOff() {
+    await guide.filter({ hasText: /^Get started/ }).click();
+    await page.getByRole('button', { name: 'Show me: Have Noriva hand work to Claude or Codex' }).click();
+  }
+  await showHandOff();
+  await expect.poll(() => focused.innerText()).toMatch(/^Have Claude/);
+  await focused.fill('Half a thought');
+  await showHandOff();
+  await expect.poll(() => focused.innerText()).toMatch(/^Half a thought\nHave Claude/);
 });

@@ -40,6 +40,13 @@ test('an automation is made, tried, paused and deleted, and another gets a new s
 
   await button(view, 'New automation').click();
   await sheet.getByLabel('Instructions').fill(' Thank everybody\nwho spoke ');
+  // Who lands in another place before it is finished writes on there.
+  const system = await window.context().newCDPSession(window);
+  for (const timezoneId of ['Pacific/Kiritimati', '']) {
+    await system.send('Emulation.setTimezoneOverride', { timezoneId });
+    await window.evaluate(() => dispatchEvent(new Event('focus')));
+    await window.evaluate(() => new Promise(requestAnimationFrame));
+  }
   await sheet.getByLabel('Date').fill('2020-01-01');
   await sheet.getByRole('alert').getByText('That time has already passed').waitFor();
   expect(await button(sheet, 'Create').isEnabled()).toBe(false);

@@ -130,6 +130,29 @@ test('erasing hands off what other sign-ins have left, also with nothing open', 
   expect(readdirSync(folder)).toEqual([]);
 });
 
+test('what was deleted while the disk was full does not come back from it', () => {
+  const open = (path: string) => openStore(path, key);
+  const path = join(folder, 'library.db');
+  const before = open(path);
+  const rows = (...ids: string[]) => ids.map((id) => ({ id, value: id }));
+  before.saveRecords('todos', rows('a', 'b'), [], 'monday');
+  before.saveRecords('sessions', rows('a'), [], 'monday');
+  before.saveRecords(KEPT_DRAFTS, rows('draft'));
+  before.saveEvents('chat', [{ id: 'old', author: 'user', timestamp: '1' }], 'monday');
+  before.close();
+
+  const inMemory = open(':memory:');
+  inMemory.saveRecords('todos', rows('a'), [], 'friday');
+  inMemory.saveEvents('chat', [], 'friday');
+  inMemory.moveTo(path, key);
+  const after = open(path);
+  const idsOf = (kind: string) => [...after.records(kind).keys()];
+  expect([idsOf('todos'), after.events('chat')]).toEqual([['a'], []]);
+  // Of what hasn't been read since, the file knows more.
+  expect([idsOf('sessions'), idsOf(KEPT_DRAFTS)]).toEqual([['a'], ['draft']]);
+  after.close();
+});
+
 test.runIf(IS_POSIX)(
   'a folder that can not be written leaves the application a store in memory, until it can',
   async () => {

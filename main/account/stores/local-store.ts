@@ -290,6 +290,9 @@ export function createStore(database: DatabaseConnection): LocalStore {
       database.prepare('ATTACH DATABASE ? AS other KEY ?').run(path, keyText(key));
       try {
         database.transaction(() => {
+          // Whatever was read since says also what is gone by now.
+          database.exec(`DELETE FROM other.records WHERE kind IN (SELECT kind FROM main.marks);
+            DELETE FROM other.events WHERE '${eventsMark('')}' || session_id IN (SELECT kind FROM main.marks)`);
           for (const table of ['records', 'marks', 'events'])
             database.exec(`INSERT OR REPLACE INTO other.${table} SELECT * FROM main.${table}`);
         })();

@@ -40,17 +40,23 @@ export function createCacheEntries(root: string) {
 
 async function entriesIn(root: string): Promise<[directory: string, bytes: number][]> {
   const directories = (await Promise.all((await pathsIn(root)).map(pathsIn))).flat();
-  const entries: { directory: string; usedAt: number; bytes: number }[] = [];
+  const entries: Awaited<ReturnType<typeof entryAt>>[] = [];
   // One at a time: a large cache must not take the disk's few threads from the file that is being shown.
   for (const directory of directories) {
-    const { mtimeMs } = await stat(directory);
-    let bytes = 0;
-    for (const name of await namesIn(directory)) {
-      if (!name.startsWith('.')) bytes += (await stat(join(directory, name))).size;
-    }
-    entries.push({ directory, usedAt: mtimeMs, bytes });
+    // One that is being replaced may be gone by now. The others count all the same.
+    const entry = await entryAt(directory).catch(() => undefined);
+    if (entry) entries.push(entry);
   }
   return entries
     .sort((one, other) => one.usedAt - other.usedAt)
     .map(({ directory, bytes }) => [directory, bytes]);
+}
+
+async function entryAt(directory: string) {
+  const { mtimeMs: usedAt } = await stat(directory);
+  let bytes = 0;
+  for (const name of await namesIn(directory)) {
+    if (!name.startsWith('.')) bytes += (await stat(join(directory, name))).size;
+  }
+  return { directory, usedAt, bytes };
 }

@@ -97,6 +97,16 @@ test('the copies of earlier runs make room first, and the disk is asked about th
   expect(copies()).toEqual(expect.arrayContaining(['d.txt', 'e.txt']));
 });
 
+test('a copy that is replaced while the disk is asked leaves the others their limit', async () => {
+  const earlier = caching();
+  const ids = Array.from({ length: 30 }, (_, place) => `f${place}`);
+  for (const id of ids) await earlier.cache.ensure(source(id));
+  const { cache } = caching({ root: join(earlier.folder, 'cache'), maxBytes: 40 });
+  await Promise.all(ids.map((id) => cache.ensure(source(id, 'tuesday'))));
+  await cache.ensure(source('last'));
+  expect(filesIn(earlier.folder).filter((name) => name !== '.version').length).toBeLessThan(6);
+});
+
 test('a clear ends what is under way, hands out nothing more, and waits for whoever holds a file', async () => {
   const [begun, arrives, letGo] = [deferred(), deferred(), deferred()];
   const { cache, folder } = caching({

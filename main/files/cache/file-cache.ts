@@ -116,6 +116,7 @@ export function createFileCache(deps: FileCacheDeps): FileCache {
       entries.use(directory, (await stat(file.path)).size);
     } catch (failure) {
       await remove(directory).catch(() => undefined);
+      entries.forget(directory);
       // A clear takes the directory from under a download, which then complains of that.
       requireGeneration(begun);
       throw failure;

@@ -241,6 +241,30 @@ describe('on a Mac', () => {
     ]);
   });
 
+  test('has nothing ready once a newer version comes down, nor when that breaks off', async () => {
+    services.publishUpdate('1.1.0');
+    const updater = installed('darwin');
+    await updater.check();
+    services.publishUpdate('1.2.0');
+    services.disturb(INSTALLER, { status: 503 });
+    const seen: UpdateStatus['status'][] = [];
+    updater.onChange(() => seen.push(updater.state().status));
+    await updater.check();
+    expect([seen, updater.restartToUpdateMenuItem()]).toEqual([['downloading', 'idle'], undefined]);
+    await updater.check();
+    expect(updater.state()).toEqual({ status: 'ready', version: '1.2.0' });
+
+    // Whoever has agreed to a restart gets what was ready then.
+    computer.busy = [CLAUDE];
+    updater.restartWhenIdle();
+    services.publishUpdate('1.3.0');
+    await updater.check();
+    computer.busy = [];
+    clock.pass(10_000);
+    expect(updater.state()).toMatchObject({ version: '1.2.0' });
+    expect(happened).toContain('quit to install');
+  });
+
   test('quits as asked when an install does not come about in time', async () => {
     services.publishUpdate('1.1.0');
     computer.installs = false;

@@ -135,7 +135,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     updates.autoInstallOnAppQuit = false;
 
     updates.on('update-available', ({ version }) => {
-      // What is ready stays so until the newer one is, too.
+      // What is ready on Windows is about to be installed. A Mac goes on below.
       if (looksForNewer && (preparingRestart || version === state.version || !is('available'))) return;
       become({ status: feedback ? 'downloading' : 'available', version });
       feedback?.update(viewOf(state));
@@ -194,9 +194,9 @@ export function createUpdater(deps: UpdaterDeps): Updater {
     if (!feedback && is('checking')) become({ status: 'current' });
   }
 
-  /** Nobody hears of it unless there is one: a version waits already, and no failure takes it away. */
+  /** Nobody hears of it unless there is one: a version waits already, and no failed look takes it away. */
   async function lookForNewer(): Promise<void> {
-    if (looksForNewer || preparingRestart) return;
+    if (looksForNewer || preparingRestart || idlePoll) return;
     const updates = client();
     looksForNewer = true;
     // What is ready need not be downloaded again.
@@ -205,9 +205,18 @@ export function createUpdater(deps: UpdaterDeps): Updater {
       await authorize();
       const found = await updates.checkForUpdates();
       const isNewer = found?.isUpdateAvailable && found.updateInfo.version !== state.version;
-      if (feedback && isNewer) await updates.downloadUpdate();
+      // The client deletes the file that is ready before it loads another, so not once a restart is agreed on.
+      if (feedback && isNewer && is('ready') && !idlePoll) {
+        become({ status: 'downloading', version: found.updateInfo.version });
+        feedback.update(viewOf(state));
+        await updates.downloadUpdate();
+      }
     } catch (failure) {
       log.warn(`[updates] Could not look for a newer version: ${messageOf(failure)}`);
+      if (feedback && is('downloading')) {
+        fail(failure);
+        become({ status: 'idle' });
+      }
     } finally {
       looksForNewer = false;
       updates.autoDownload = feedback !== undefined;

@@ -1,20 +1,33 @@
 import { useEffect, useState } from 'react';
 import { useApi } from '../api.tsx';
+import { hasOpenLayer } from './free-keys.ts';
+import { isWriting } from './writing.ts';
+
+/** The system finds out where it is some time after it wakes, when the person is back already. */
+const LOOK_MS = 60_000;
 
 const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /**
  * Where the computer is. A person closes it in one place and opens it in another: their window is still there then, and
- * has to be drawn anew. The core isn't told by the system, and hears it here.
+ * has to be drawn anew, which waits until they have finished what they write. The core isn't told by the system, and
+ * hears it here.
  */
 export function useTimeZone(): string {
   const { app } = useApi();
   const [zone, setZone] = useState(timeZone);
+  const [drawn, setDrawn] = useState(zone);
   useEffect(() => {
-    const look = () => setZone(timeZone());
+    const look = () => {
+      const here = timeZone();
+      setZone(here);
+      if (!isWriting() && !hasOpenLayer()) setDrawn(here);
+    };
+    const timer = setInterval(look, LOOK_MS);
     addEventListener('focus', look);
     document.addEventListener('visibilitychange', look);
     return () => {
+      clearInterval(timer);
       removeEventListener('focus', look);
       document.removeEventListener('visibilitychange', look);
     };
@@ -22,5 +35,5 @@ export function useTimeZone(): string {
   useEffect(() => {
     app.setTimeZone(zone).catch(() => {});
   }, [app, zone]);
-  return zone;
+  return drawn;
 }

@@ -1,7 +1,7 @@
 /** What "Show me" does: it goes where the step happens, and begins it or points at what does. */
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { bringCaret } from '../../composer/draft/awaited-caret.ts';
-import { writeDraft } from '../../composer/draft/draft-store.ts';
+import { readDraft, writeDraft } from '../../composer/draft/draft-store.ts';
 import { clearRecipients } from '../../composer/recipients/recipient-store.ts';
 import { coachSelector } from '../../kit/guide/coach-marks.ts';
 import { liveMeetingNow } from '../../kit/live/live-meeting.ts';
@@ -46,7 +46,9 @@ export function showStep(step: GuidedStep, inputs: SidebarInputs, canChooseMainC
 
 function draft(text: string, { mainChatDraft = 'noriva', onOpenTopic }: SidebarInputs) {
   onOpenTopic();
-  clearRecipients(mainChatDraft);
-  writeDraft(mainChatDraft, text);
+  const typed = readDraft(mainChatDraft).text;
+  if (typed === '') clearRecipients(mainChatDraft);
+  // Nobody loses what they were writing, nor gets the example twice.
+  if (!typed.includes(text)) writeDraft(mainChatDraft, typed === '' ? text : `${typed}\n${text}`);
   bringCaret(mainChatDraft);
 }
