@@ -157,8 +157,10 @@ test('what is typed while a message is on its way to an agent is the next one', 
   await type('Sort the harbours');
   await press('Enter');
   await type('Then call Elin');
-  await expect.poll(() => sent.innerText()).toBe('Sort the harbours');
-  await shows('Then call Elin|');
+  await press('Enter');
+  await type('And Rosa');
+  await expect.poll(() => sent.innerText()).toBe('Sort the harbours, Then call Elin');
+  await shows('And Rosa|');
 });
 
 test('markers show at the caret only, and go with the words between them', async () => {

@@ -89,6 +89,16 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
     });
   }
 
+  /** All or none: after a failure they go up again, and would then be there twice. */
+  function sendAll(attachments: readonly ReadyAttachment[], folder: string): Promise<FileReference[]> {
+    const sending = attachments.map((each) => send(each, folder));
+    return Promise.all(sending).catch((failure) => {
+      for (const [place, { own }] of attachments.entries())
+        if (own) sending[place]?.then(({ id }) => api.deleteFiles([id])).catch(() => undefined);
+      throw failure;
+    });
+  }
+
   async function attachOne(file: DeviceFile, folder: string, client?: UploadApi): Promise<FileReference> {
     const ready = await lookAtAttachment(file, MAX_ATTACHMENT_BYTES, decodeImage);
     return uploadInto(folder, [ready], () => send(ready, folder, client));
@@ -108,9 +118,7 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
       );
       const sessionId = chat ?? (await deps.reserveChat(key));
       const folder = chatFolder(sessionId);
-      const uploaded = await uploadInto(folder, ready, () =>
-        Promise.all(ready.map((each) => send(each, folder))),
-      );
+      const uploaded = await uploadInto(folder, ready, () => sendAll(ready, folder));
       await refresh();
       return { ids: uploaded.map(({ id }) => id), sessionId };
     },

@@ -117,6 +117,17 @@ test('files are checked before their chat is made, and its folder is made again 
   await expect(files.attach([at('a.png')], sessionId)).rejects.toThrow("Couldn't upload a.png. Try again.");
 });
 
+test('of files that go along with a message all are there, or none', async () => {
+  const { files, services, stored } = await filing();
+  const folder = folderWith({ 'a.png': 'one', 'b.png': 'two' });
+  const both = ['a.png', 'b.png'].map((name) => ({ kind: 'path', path: join(folder, name) }) as const);
+  services.disturb('POST /base/files/put-url', { status: 400 });
+  await expect(files.attach([{ kind: 'library', fileId: 'old' }, ...both])).rejects.toThrow('Try again.');
+  await expect.poll(stored).toEqual([]);
+  await files.attach(both);
+  expect(stored()).toHaveLength(2);
+});
+
 test('what is attached to a session says so, and a to-do takes only small files', async () => {
   const { files, stored } = await filing();
   const pasted = { kind: 'pasted', name: 'a.txt', mime: 'text/plain', bytes: Buffer.from('one') } as const;

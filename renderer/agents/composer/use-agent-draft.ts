@@ -1,3 +1,4 @@
+import { usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { afterWords, wordsOf } from '../../composer/draft/sent-words.ts';
@@ -10,7 +11,7 @@ import { sendable } from '../../composer/sending/plan-send.ts';
 import { useSuggestedDraft } from '../../composer/suggestion/use-suggested-draft.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { t } from '../../kit/translator.ts';
-import type { AgentComposerProps } from './agent-composer.tsx';
+import type { AgentComposerProps, AgentDraft } from './agent-composer.tsx';
 import { norivaCommand, slashCommand, withoutCommand } from './slash-commands.ts';
 
 /** The draft of an agent composer, and what Send does with it. */
@@ -39,8 +40,16 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     blocked: busy || pending || goesAway,
   });
 
+  const meanwhile = usePressedMeanwhile(key, !pending, (pressed) => {
+    if (pressed === readDraft(key).text) submit();
+    // Names, pills and commands are settled for the whole field, so what has any waits for the next press.
+    else if (!/@|^\s*\//.test(pressed) && wordsOf(pressed) === pressed.trim())
+      sendHere({ words: pressed.trim(), addressed: [] }, [], pressed);
+  });
+
   function submit() {
     if (isHeld(key)) return;
+    if (!goesAway && (pending || meanwhile.mustWait())) return meanwhile.press();
     const settled = mention.settle();
     const { to, words, named } = settled;
     // Names alone have just become pills: the message is yet to be written.
@@ -50,27 +59,32 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     else if (own) {
       write(withoutCommand(readDraft(key).text));
       noriva[own]?.();
-    } else if (!busy && !pending) sendHere(settled);
+    } else if (!busy) sendHere(settled, items);
   }
 
   async function sendAway(words: string, to: readonly Recipient[]) {
     if (await sendingFrom(key, mention.send(words, to, items))) suggested.onSent();
   }
 
-  async function sendHere({ words, addressed }: Settled) {
-    const noted = readDraft(key);
+  async function sendHere(
+    { words, addressed }: Pick<Settled, 'words' | 'addressed'>,
+    items: AgentDraft['items'],
+    sent = readDraft(key).text,
+  ) {
     const command = onCommand && slashCommand(words, commands);
     // What the message carries stays as it is while it goes up, and the field with it. Words alone leave room for more.
     const setPending = command || items.length === 0 ? setStarting : attach.setSending;
-    const send = async () =>
-      command ? onCommand(command.text) : onSend({ words, items, draft: noted.text });
+    const send = async () => (command ? onCommand(command.text) : onSend({ words, items, draft: sent }));
+    let isTaken = false;
+    meanwhile.begin();
     attach.say([]);
     setPending(true);
     try {
       await sendingFrom(key, send());
+      isTaken = true;
       suggested.onSent();
-      const now = readDraft(key);
-      write(now.version === noted.version ? '' : afterWords(now.text, words));
+      const now = readDraft(key).text;
+      write(now === sent ? '' : afterWords(now, words));
       clearRecipients(key, addressed);
       // A command carries nothing: the items wait for the next message.
       if (!command) attach.clearSent(items);
@@ -78,6 +92,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
       attach.say([failureText(failure, t('agent.went-wrong'))]);
     } finally {
       setPending(false);
+      meanwhile.settle(isTaken ? words : undefined);
     }
   }
 

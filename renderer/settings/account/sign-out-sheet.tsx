@@ -1,3 +1,4 @@
+import { undoRemoval } from '../../attachments/held-removal.ts';
 import { useApi } from '../../kit/api.tsx';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
@@ -12,7 +13,11 @@ export function SignOutSheet({ onCancel }: { onCancel: () => void }) {
       body={onThis(t('account.sign-out-sheet.body'))}
       confirm={t('account.sign-out')}
       tone="primary"
-      onConfirm={() => auth.signOut().catch(() => {})}
+      onConfirm={() => {
+        // The pages hand over what they hold. Of a file's removal, that would take away the time to think again.
+        undoRemoval();
+        auth.signOut().catch(() => {});
+      }}
       onCancel={onCancel}
     />
   );

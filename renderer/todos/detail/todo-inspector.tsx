@@ -33,6 +33,7 @@ import type { NoticeBoard } from '../writes/use-list-notice.ts';
 import { CheckCircle } from './check-circle.tsx';
 import { TodoHeadActions } from './head/todo-head-actions.tsx';
 import { InspectorFrame } from './inspector-frame.tsx';
+import { useOwnChanges } from './own-changes.ts';
 import { Provenance } from './provenance.tsx';
 import { ParentRow, Subtasks } from './subtasks/subtasks.tsx';
 import { TodoBody } from './todo-body.tsx';
@@ -86,7 +87,8 @@ export function TodoInspector(props: TodoInspectorProps) {
   const [linkNotice, sayLink] = usePageNotice<CopyNotice>(({ error }) => !error);
   const chatOf = useChatOfTodo(props.conversations);
 
-  const { item, source } = detail;
+  const { source } = detail;
+  const { item, save } = useOwnChanges(detail.item, (patch) => run(() => library.updateTodo(todo.id, patch)));
   const isShare = item.type === 'share';
   const done = toggling ?? item.state === 'done';
   const hasOwnColumn = showsSourceContext(useElementWidth(root), source);
@@ -166,9 +168,9 @@ export function TodoInspector(props: TodoInspectorProps) {
         provenance
       ) : (
         <TodoBody
-          detail={detail}
+          detail={{ ...detail, item }}
           read={isRead}
-          save={(patch) => run(() => library.updateTodo(todo.id, patch))}
+          save={save}
           onOwner={(choice) => run(() => library.setTodoOwner(todo.id, choice))}
           files={files}
           subtasks={<Subtasks {...props} chatOf={chatOf} />}

@@ -1,0 +1,56 @@
+/**
+ * What was just chosen in a to-do's detail. The list shows it a moment later, on a busy computer half a second, and the
+ * next choice already builds on it: a second tag on the first, a reminder on the day that was moved.
+ */
+import { useState } from 'react';
+import type { LibraryTodo, TodoPatch } from '../../../main/library/todos/todo.ts';
+
+const CHOICES = ['due', 'dueTime', 'remindAt', 'priority', 'tags'] as const;
+
+export interface OwnChanges {
+  /** As it was listed last. */
+  row: LibraryTodo;
+  /** What the list doesn't show yet, oldest first. */
+  patches: readonly TodoPatch[];
+}
+
+export function useOwnChanges(row: LibraryTodo, write: (patch: TodoPatch) => Promise<boolean>) {
+  const [own, setOwn] = useState<OwnChanges>({ row, patches: [] });
+  if (own.row !== row) setOwn(withRow(own, row));
+
+  async function save(patch: TodoPatch) {
+    setOwn((before) => withOwn(before, patch));
+    if (await write(patch)) return;
+    setOwn((before) => ({ ...before, patches: before.patches.filter((each) => each !== patch) }));
+  }
+  return { item: itemOf(own), save };
+}
+
+export function itemOf({ row, patches }: OwnChanges): LibraryTodo {
+  return patches.reduce(withChoices, row);
+}
+
+export function withOwn(own: OwnChanges, patch: TodoPatch): OwnChanges {
+  return shows(itemOf(own), patch) ? own : { ...own, patches: [...own.patches, patch] };
+}
+
+/** Changes show in their order. If something else became of the choices, somebody made others, or they were refused. */
+export function withRow({ row: before, patches }: OwnChanges, row: LibraryTodo): OwnChanges {
+  const newest = patches.findLastIndex((patch) => shows(row, patch));
+  const isOvertaken = newest < 0 && choicesOf(row) !== choicesOf(before);
+  return { row, patches: isOvertaken ? [] : patches.slice(newest + 1) };
+}
+
+function withChoices(row: LibraryTodo, patch: TodoPatch): LibraryTodo {
+  const chosen = CHOICES.filter((field) => patch[field] !== undefined);
+  return { ...row, ...Object.fromEntries(chosen.map((field) => [field, patch[field] ?? undefined])) };
+}
+
+function shows(row: LibraryTodo, patch: TodoPatch): boolean {
+  return choicesOf(withChoices(row, patch)) === choicesOf(row);
+}
+
+/** Nothing chosen and no tags are the same. */
+function choicesOf(row: LibraryTodo): string {
+  return JSON.stringify(CHOICES.map((field) => row[field] ?? []));
+}
