@@ -31,6 +31,8 @@ export interface LocalStore {
   /** The next of them behind an id, for those who read many and let others work in between. */
   recordsAfter: (kind: string, id: string, limit: number) => StoredValue[];
   record: (kind: string, id: string) => unknown;
+  /** Of the outbox's writes those that change a to-do. */
+  writesOfTodo: (todoId: string) => unknown[];
   /** Of the result deliveries those that are pending, or all others, if queued before a time. Oldest first. */
   deliveries: (which: 'pending' | 'settled', before: number) => StoredValue[];
   marks: () => Map<string, string>;
@@ -116,8 +118,10 @@ export function openSafeStore(path: string, key: Buffer): LocalStore {
   return openEncrypted(path, key, init, rescue);
 }
 
-const SECOND_COPY =
-  "CREATE INDEX IF NOT EXISTS second_copy ON records (kind, id, json) WHERE kind = 'writes'";
+const SECOND_COPY = `
+  CREATE INDEX IF NOT EXISTS second_copy ON records (kind, id, json) WHERE kind = 'writes';
+  CREATE INDEX IF NOT EXISTS writes_by_todo ON records (json ->> '$.body.todoId') WHERE kind = 'writes';
+`;
 const COPIES = ['records', "records INDEXED BY second_copy WHERE kind = 'writes'"];
 
 /** Reads each copy from both ends up to the damage. */
@@ -246,6 +250,7 @@ export function createStore(database: DatabaseConnection): LocalStore {
       const json = sql.record.get(kind, id);
       return json === undefined ? undefined : JSON.parse(json);
     }),
+    writesOfTodo: noting((todoId) => sql.writesOfTodo.all(todoId).map((json) => JSON.parse(json))),
     deliveries: noting((which, before) =>
       sql.deliveries
         .all(Number(which === 'pending'), before)
@@ -319,6 +324,12 @@ function prepareStatements(database: DatabaseConnection) {
     ),
     record: database
       .prepare<[kind: string, id: string], string>('SELECT json FROM records WHERE kind = ? AND id = ?')
+      .pluck(),
+    // Thousands may wait after a long time offline, or as many are ticked off at once.
+    writesOfTodo: database
+      .prepare<[todoId: string], string>(
+        "SELECT json FROM records WHERE kind = 'writes' AND json ->> '$.body.todoId' = ?",
+      )
       .pluck(),
     // Thousands are settled and kept for months, and every half minute asks for those that are not.
     deliveries: database.prepare<[isPending: number, before: number], { id: string; json: string }>(

@@ -34,9 +34,21 @@ export type TodoWrite = KeptWrite<'todo', object>;
 
 /** Oldest first. */
 export function pendingWrites<Kind extends WriteKind>(store: LocalStore, kind: Kind): WriteOf<Kind>[] {
-  return allWrites(store)
-    .filter((write): write is WriteOf<Kind> => write.kind === kind)
-    .sort((one, other) => compare(one.at, other.at) || compare(one.key, other.key));
+  return inOrder(allWrites(store).filter((write): write is WriteOf<Kind> => write.kind === kind));
+}
+
+/** The same for the changes of one to-do, at no cost for all others. */
+export function pendingTodoWrites(store: LocalStore, todoId: string): TodoWrite[] {
+  return inOrder(
+    store
+      .writesOfTodo(todoId)
+      .filter(isWrite)
+      .filter((write) => write.kind === 'todo'),
+  );
+}
+
+function inOrder<Write extends OutboxWrite>(writes: Write[]): Write[] {
+  return writes.sort((one, other) => compare(one.at, other.at) || compare(one.key, other.key));
 }
 
 function compare(one: string, other: string): number {
@@ -55,11 +67,15 @@ export function keepWrite<Write extends OutboxWrite>(store: LocalStore, write: W
   return kept;
 }
 
-/** The newest write's time is the kind's mark, so that only a clock that stands or went back costs a search. */
+/** Thousands may be kept within a second, each a millisecond behind the last. */
+const MOST_AHEAD_MS = 60_000;
+
+/** The newest write's time is the kind's mark, so that only a clock that went far back costs a search. */
 function timeBehindAll(store: LocalStore, at: string): string {
   const mark = store.marks().get(WRITES);
   if (mark !== undefined && mark < at) return at;
-  const newest = newestTime(allWrites(store));
+  const isClose = Date.parse(mark ?? '') - Date.parse(at) < MOST_AHEAD_MS;
+  const newest = isClose ? mark : newestTime(allWrites(store));
   return newest === undefined || newest < at ? at : (isoTime(Date.parse(newest) + 1) ?? at);
 }
 

@@ -16,6 +16,7 @@ import {
   goesAgain,
   keepWrite,
   markWrite,
+  pendingTodoWrites,
   pendingWrites,
   type TodoWrite,
 } from './outbox-writes.ts';
@@ -43,6 +44,19 @@ describe('writes', () => {
     keepWrite(store, { kind: 'newChat', key: 'chat', at: hourEarlier, body: {} });
     expect(keys(store)).toEqual(['z', 'y', 'x', 'w']);
     expect(pendingWrites(store, 'newChat')[0]?.at).toBe('2026-10-05T09:00:00.004Z');
+  });
+
+  test('are kept, and found by their to-do, without a look at all others', () => {
+    keepWrite(store, write('first'));
+    const all = vi.spyOn(store, 'records');
+    for (const [key, todoId] of [
+      ['z', 'a'],
+      ['y', 'b'],
+      ['x', 'a'],
+    ])
+      keepWrite(store, write(key ?? '', T, { todoId }));
+    expect(pendingTodoWrites(store, 'a').map(({ key }) => key)).toEqual(['z', 'x']);
+    expect(all).not.toHaveBeenCalled();
   });
 
   test('take the clock’s time again once nothing later waits', () => {

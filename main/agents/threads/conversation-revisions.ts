@@ -40,18 +40,15 @@ export function createConversationRevisions() {
 
   function markOf(message: ConversationMessage, known: MessageMark | undefined, since: number): MessageMark {
     if (known && digests.get(message) === known.digest) return known;
-    const steps = stepsOf(message).map((step, place) => {
+    const items = stepsOf(message);
+    const steps = items.map((step, place) => {
       const digest = digestOf(step);
       const mark = known?.steps[place];
       return mark?.digest === digest ? mark : { digest, since };
     });
-    const digest = digestOf(
-      message,
-      withItems(
-        message,
-        steps.map((step) => step.digest),
-      ),
-    );
+    const stepDigests = steps.map((step) => step.digest);
+    // One for all steps: it holds while the turn only says more.
+    const digest = digestOf(message, withItems(message, [digestOf(items, stepDigests)]));
     return known?.digest === digest ? known : { digest, since, steps };
   }
 

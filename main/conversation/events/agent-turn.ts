@@ -4,6 +4,7 @@ import {
   filledText,
   flagOf,
   isRecord,
+  listOf,
   oneOf,
   present,
   readAll,
@@ -85,8 +86,15 @@ export function parseTurn(event: SessionEvent): AgentTurn | undefined {
   return turn;
 }
 
-/** A turn that goes on has one step more, and all others as they were. */
+/** A turn that goes on has one step more, and all others as they were; or a word more, and the very same list. */
 const items = new WeakMap<object, TurnItem | undefined>();
+const itemLists = new WeakMap<object, TurnItem[]>();
+
+function itemsOf(stored: readonly unknown[]): TurnItem[] {
+  const list = itemLists.get(stored) ?? readAll(stored, itemOf);
+  itemLists.set(stored, list);
+  return list;
+}
 
 function itemOf(stored: unknown): TurnItem | undefined {
   if (!isRecord(stored)) return undefined;
@@ -102,7 +110,7 @@ function turnIn(event: SessionEvent): AgentTurn | undefined {
     taskId: task.taskId,
     provider: task.provider,
     status,
-    items: readAll(task.items, itemOf),
+    items: itemsOf(listOf(task.items)),
     text: eventText(event.content),
     error: task.error === undefined ? undefined : errorOf(task.error),
     stopConfirmed: booleanOf(task.stopConfirmed),

@@ -58,6 +58,13 @@ describe('a frame', () => {
     expect(stalls.size).toBe(0);
   });
 
+  test('that brings words alone leaves the list of steps the very same, however long', () => {
+    const before = running('Hello', 3, { items: [{ id: 'a', type: 'tool', tool: { toolKind: 'read' } }] });
+    const after = applyTurnFrame(before, frame(4, { offset: 5, appendText: '!' }), new Map());
+    if (typeof after !== 'object') throw new Error('not applied');
+    expect(parseTurn(after)?.items).toBe(parseTurn(before)?.items);
+  });
+
   test('replaces items in their place and adds new ones', () => {
     const tool = (id: string, status: string) => ({
       id,

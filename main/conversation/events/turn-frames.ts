@@ -115,7 +115,9 @@ function continued(text: string, { offset, appendText }: TurnFrame): string | un
   return offset + appendText.length > text.length ? text.slice(0, offset) + appendText : text;
 }
 
-function withItems(stored: readonly unknown[], added: readonly StoredItem[] = []): unknown[] {
+/** Words alone leave the list the very same, so that what was made of its thousand steps holds. */
+function withItems(stored: readonly unknown[], added: readonly StoredItem[] = []): readonly unknown[] {
+  if (added.length === 0) return stored;
   const items = [...stored];
   const places = new Map(items.map((item, at) => [recordOf(item).id, at]));
   for (const item of added) {
@@ -128,7 +130,8 @@ function withItems(stored: readonly unknown[], added: readonly StoredItem[] = []
 
 /** Whether the conversation list has to be drawn again: it shows what kind of step the turn is on. */
 export function frameMovesList(before: SessionEvent, after: SessionEvent): boolean {
-  return stepOfTurn(before) !== stepOfTurn(after);
+  const hasSameSteps = turnMetadata(before)?.items === turnMetadata(after)?.items;
+  return !hasSameSteps && stepOfTurn(before) !== stepOfTurn(after);
 }
 
 /** Whether a running turn has only come further, as frames bring it, and stands as it stood in all else. */

@@ -44,7 +44,7 @@ export function saveLog(scope: LibraryScope, sessionId: string, change: LogChang
   return changed > 0;
 }
 
-const TURN_SAVED_EVERY_MS = 10_000;
+const TURN_SAVED_EVERY_MS = 30_000;
 
 /**
  * For a turn that goes on many times a second. Its event holds all that it did so far, and late in a long turn each

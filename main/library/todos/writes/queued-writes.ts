@@ -1,7 +1,12 @@
 /** The to-dos as they show: the back end's rows with everything laid over them that it doesn't know yet. */
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import type { LocalStore } from '../../../account/stores/local-store.ts';
-import { heldWrite, pendingWrites, type TodoWrite } from '../../../account/stores/outbox-writes.ts';
+import {
+  heldWrite,
+  pendingTodoWrites,
+  pendingWrites,
+  type TodoWrite,
+} from '../../../account/stores/outbox-writes.ts';
 import { isRecord, isTexts, recordOf } from '../../../base/values/stored-values.ts';
 import { isText } from '../../../base/values/whole-record.ts';
 import { heldWrites } from '../../mirror/held-writes.ts';
@@ -11,6 +16,10 @@ import { applyWrite, createdRow, type QueuedTodoWrite } from './todo-write.ts';
 /** Oldest first. */
 export function queuedTodoWrites(outbox: LocalStore): QueuedTodoWrite[] {
   return pendingWrites(outbox, 'todo').filter(isReadable);
+}
+
+export function writesOfTodo(outbox: LocalStore, todoId: string): QueuedTodoWrite[] {
+  return pendingTodoWrites(outbox, todoId).filter(isReadable);
 }
 
 export function queuedTodoWrite(outbox: LocalStore, key: string): QueuedTodoWrite | undefined {
@@ -34,10 +43,6 @@ function isReadable(write: TodoWrite): write is QueuedTodoWrite {
   if (kind === 'edit') return isRecord(set) && isTexts(unset);
   if (kind === 'owner') return isRecord(choice);
   return kind === 'create' || kind === 'state' || kind === 'delete' || kind === 'unverified-seen';
-}
-
-export function creating(writes: readonly QueuedTodoWrite[], todoId: string): boolean {
-  return writes.some(({ body }) => body.kind === 'create' && body.todoId === todoId);
 }
 
 export function shownTodos(scope: LibraryScope, writes: readonly QueuedTodoWrite[]): Map<string, TodoRecord> {

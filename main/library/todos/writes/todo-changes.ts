@@ -12,7 +12,7 @@ import { mapTodo, releaseOf } from '../../records/mapping/map-todo.ts';
 import { isSameTag } from '../../records/tags.ts';
 import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
 import type { OwnerChoice } from '../todo-owner.ts';
-import { creating, queuedTodoWrites, shownTodo } from './queued-writes.ts';
+import { queuedTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
 import { editChange } from './todo-edit.ts';
 import { sendTodoWrites } from './todo-sender.ts';
 import type { TodoWriteBody } from './todo-write.ts';
@@ -76,11 +76,12 @@ async function change(
 ): Promise<void> {
   await scope.todos.load();
   let outbox = await openOutbox(scope);
-  if (!scope.todos.get(todoId) && !creating(queuedTodoWrites(outbox), todoId)) {
+  const isBeingMade = () => writesOfTodo(outbox, todoId).some(({ body }) => body.kind === 'create');
+  if (!scope.todos.get(todoId) && !isBeingMade()) {
     await pullIfMissing(scope, 'todos', todoId);
     outbox = await openOutbox(scope);
   }
-  const row = shownTodo(scope, queuedTodoWrites(outbox), todoId);
+  const row = shownTodo(scope, writesOfTodo(outbox, todoId), todoId);
   if (!row) throw new LibraryError(t('errors.gone'));
   const body = bodyFor(row);
   if (body) queue(scope, outbox, body);

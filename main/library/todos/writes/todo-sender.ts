@@ -11,7 +11,7 @@ import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
 import { announce, announceOften, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
-import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites } from './queued-writes.ts';
+import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites, writesOfTodo } from './queued-writes.ts';
 import { sendTodoWrite } from './todo-requests.ts';
 import type { QueuedTodoWrite, TodoWriteBody } from './todo-write.ts';
 import { adopt } from './todos-pull.ts';
@@ -53,8 +53,7 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     if (row) adopt(scope, row);
     // What was never made can't be changed either.
     const isNeverMade = failure !== undefined && write.body.kind === 'create';
-    const isOfIt = ({ body }: QueuedTodoWrite) => body.todoId === write.body.todoId;
-    for (const { key } of isNeverMade ? queuedTodoWrites(outbox).filter(isOfIt) : [write])
+    for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
       if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
     const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
     if (notice) announce(scope, { kind: 'todos', notice });
