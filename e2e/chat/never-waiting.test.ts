@@ -103,6 +103,16 @@ test('of somebody who never waits each message arrives once, in order, and each 
   await typeOn(window, 'Say six', 'On its way');
   await feedOf(window).getByText('six', { exact: true }).waitFor();
   await shows(window, 'On its way');
+
+  // So does a to-do that is handed over without a word.
+  await go(window, 'New thread');
+  await window.getByRole('menuitem', { name: /^New Noriva thread/ }).click();
+  await button(window, 'Add to this message').click();
+  await window.getByRole('option', { name: 'Show Priya the payment alerts' }).click();
+  await window.keyboard.press('Escape');
+  await typeOn(window, '', 'By Friday');
+  await expect.poll(() => window.title()).toBe('Show Priya the payment alerts');
+  await shows(window, 'By Friday');
   await go(window, 'Main chat');
   await shows(window, 'Half a thought');
   for (const each of [window, other])

@@ -181,6 +181,32 @@ test('threads that are written to answer where the message was written, also in 
   expect(sent).toMatchObject([{ source: room }, { source: room }]);
   await main.getByText('work only in my example project').waitFor();
   expect(await main.locator('[data-user-turn]').getByText('count the berths for').count()).toBe(1);
+
+  // A topic gives its place, with the caret, to the one thread that it opens, but not while somebody writes on in it.
+  async function openFromTopic(message: string) {
+    await window.getByRole('navigation').getByRole('button', { name: 'New thread' }).first().click();
+    await window.getByRole('menuitem', { name: /^New Noriva thread/ }).click();
+    await field.fill('');
+    await field.pressSequentially(message);
+    const making = services.hold('POST /agents/desktop/conversations');
+    await field.press('Enter');
+    await making.arrived;
+    return making;
+  }
+  const first = await openFromTopic('@claude count the boats');
+  await window.keyboard.type('Then call Elin');
+  first.release();
+  await expect.poll(() => field.textContent()).toBe('Then call Elin');
+  const second = await openFromTopic('@claude count the masts');
+  second.release();
+  const inNew = main.getByRole('textbox', { name: 'Message Claude' });
+  await expect.poll(() => inNew.evaluate((own) => own === document.activeElement)).toBe(true);
+  const third = await openFromTopic('@claude count the buoys');
+  await window.keyboard.press('Meta+k');
+  third.release();
+  await window.locator('[role="textbox"][aria-label="Message Claude"]').waitFor();
+  const search = window.getByRole('combobox', { name: 'Search' });
+  expect(await search.evaluate((own) => own === document.activeElement)).toBe(true);
 });
 
 test('"/" offers commands and keeps the words behind one, and a switch that is refused goes back', async ({

@@ -65,7 +65,7 @@ export interface WaysOn {
 export interface ChatCallbacks extends WaysOn {
   /**
    * For what an answer brings: a first message may take minutes to go up with its files, and whoever has gone elsewhere
-   * by then isn't called back. A pane's ways look for themselves.
+   * by then isn't called back.
    */
   ifStillHere?: WaysOn;
   onAsked?: () => void;

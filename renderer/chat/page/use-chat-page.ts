@@ -25,7 +25,6 @@ export type ChatPage = ReturnType<typeof useChatPage>;
 /** All that the parts of the page share. Neither a key in the composer nor a streamed word changes any of it. */
 export function useChatPage(props: NorivaViewProps) {
   const { conversations = NONE, topic, pane, onOpenPlan } = props;
-  const { onTopic } = props.ifStillHere ?? props;
   const proposalsOn = useProposalsOn();
   const agents = useAgentsStatus();
   const shown = useShownChat(props);
@@ -62,6 +61,7 @@ export function useChatPage(props: NorivaViewProps) {
     const answer = followUps.answerFor(target, draft);
     if (answer) return answer(text);
     const onStartTodo = isBlankPage ? props.onStartTodo : undefined;
+    const { enter: onTopic } = shown;
     const sender = { send, wasWithdrawn: turns.chat.wasWithdrawn, chatId, draftKey, onTopic, onStartTodo };
     return sendDraft(sender, { text, draft, target, inputId });
   };

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import type { ConversationStarted } from '../../../main/agents/threads/conversation-start.ts';
+import { forgetDrafts, writeDraft } from '../../composer/draft/draft-store.ts';
 import { recipientAttempt } from '../../composer/sending/send-attempts.ts';
 import { fakeBridge, later } from '../../kit/page.fixture.ts';
 import { type ChatOrigin, chatDeliveries } from './chat-deliveries.ts';
+
+afterEach(forgetDrafts);
 
 const CLAUDE = { kind: 'new', provider: 'claude', name: 'Claude' } as const;
 
@@ -11,6 +14,8 @@ function setUp(more: (shown: string[]) => Partial<ChatOrigin> = () => ({})) {
   const bridge = fakeBridge({
     'agents.startThread': () => start.promise,
     'agents.createConversation': () => start.promise,
+    'agents.send': () => ({}),
+    'chat.send': () => ({}),
   });
   const shown: string[] = [];
   const ids = recipientAttempt({ messages: new Map(), recipients: new Map() }, 'claude', 'words');
@@ -18,6 +23,7 @@ function setUp(more: (shown: string[]) => Partial<ChatOrigin> = () => ({})) {
   const deliveries = chatDeliveries({
     api: bridge.api,
     chatId: 'chat',
+    draftKey: 'k',
     isNewTopic: false,
     proposalsOn: true,
     isPaired: true,
@@ -59,6 +65,29 @@ test.each<[string, (shown: string[]) => Partial<ChatOrigin>, string[]]>([
   await onStart(CLAUDE, 'Run the tests', ids, []);
   expect(shown).toEqual(expected);
   expect(ids.thread()).toBe('made');
+});
+
+test.each<[string, (shown: string[]) => Partial<ChatOrigin>]>([
+  ['on a page', (shown) => ({ openAsPage: (id) => shown.push(`opened ${id}`) })],
+  ['in a pane', (shown) => ({ openBeside: (id) => shown.push(`opened ${id}`) })],
+])('a new topic %s gives its place to the thread, unless somebody writes on in it', async (_, place) => {
+  const { onStart, onSendThread, ids, shown, start } = setUp((shown) => ({
+    isNewTopic: true,
+    onTopic: (id) => shown.push(`chat ${id}`),
+    ...place(shown),
+  }));
+  const thread = { kind: 'thread', sessionId: 'there', title: 'Berths' } as const;
+  async function send() {
+    await onStart(CLAUDE, 'Run the tests', ids, []);
+    await onSendThread({ ...thread, provider: 'claude' }, 'Run the tests', ids, []);
+    await onSendThread({ ...thread, provider: 'noriva' }, 'Run the tests', ids, []);
+    return shown.splice(0);
+  }
+  start.answer({ sessionId: 'made' });
+  writeDraft('k', 'Run the tests');
+  expect(await send()).toEqual(['opened made', 'opened there', 'chat there']);
+  writeDraft('k', 'Run the tests\nThen call El');
+  expect(await send()).toEqual([]);
 });
 
 test('the product AI gets no thread from its own chat', async () => {

@@ -1,6 +1,10 @@
 /** How a message that is written in a chat reaches other threads. New ones become the chat's children. */
 import { present } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import { passCaret } from '../../composer/draft/awaited-caret.ts';
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { readDraft } from '../../composer/draft/draft-store.ts';
+import { afterWords } from '../../composer/draft/sent-words.ts';
 import type { MentionSetup } from '../../composer/recipients/mention-setup.ts';
 import { startMessage } from '../../composer/sending/quoted-words.ts';
 import { carriedOf } from '../../conversation/thread-sends/agent-message.ts';
@@ -14,6 +18,7 @@ import type { ChatCallbacks } from '../page/noriva-view-props.ts';
 export interface ChatOrigin extends Pick<ChatCallbacks, 'onTopic' | 'onCloseThread'> {
   api: Pick<BridgeObject, 'agents' | 'chat' | 'files' | 'library'>;
   chatId?: string;
+  draftKey: string;
   isNewTopic: boolean;
   proposalsOn: boolean;
   /** This computer is one of the account's, so a thread can be shown before the back end knows it. */
@@ -26,9 +31,15 @@ export interface ChatOrigin extends Pick<ChatCallbacks, 'onTopic' | 'onCloseThre
 type Deliveries = Required<Pick<MentionSetup, 'onStart' | 'onCreate' | 'onSendThread'>>;
 
 export function chatDeliveries(origin: ChatOrigin): Deliveries {
-  const { api, chatId, isNewTopic, proposalsOn, openBeside, openAsPage } = origin;
-  const openStarted = openAsPage ?? openBeside;
-  const opensEarly = origin.isPaired && !openAsPage;
+  const { api, chatId, draftKey, isNewTopic, proposalsOn, openBeside, openAsPage } = origin;
+  // A new topic gives its place to the thread, but not before that is there, nor while somebody writes on in it.
+  const opensEarly = origin.isPaired && !openAsPage && !isNewTopic;
+  const mayOpen = (words: string) => !isNewTopic || afterWords(readDraft(draftKey).text, words) === '';
+
+  function openStarted(sessionId: string) {
+    (openAsPage ?? openBeside)(sessionId);
+    if (isNewTopic) passCaret(agentDraftKey(sessionId));
+  }
 
   return {
     async onStart({ provider }, words, ids, items, onDispatch) {
@@ -62,7 +73,7 @@ export function chatDeliveries(origin: ChatOrigin): Deliveries {
       }
 
       if (!sessionId) return false;
-      if (!opensEarly || sessionId !== ids.thread()) openStarted(sessionId);
+      if ((!opensEarly || sessionId !== ids.thread()) && mayOpen(words)) openStarted(sessionId);
       ids.threadIs(sessionId);
       return { sessionId };
     },
@@ -84,7 +95,7 @@ export function chatDeliveries(origin: ChatOrigin): Deliveries {
       const carry = proposalsOn || items.some(({ kind }) => kind === 'session' || kind === 'todo');
       const options = { from: sourceRoom ?? chatId, carry, draft, mentions };
       const outcome = await sendToThread(api, thread, ids, words, items, options);
-      if (isNewTopic && !sourceRoom)
+      if (isNewTopic && !sourceRoom && mayOpen(words))
         (thread.provider === 'noriva' ? origin.onTopic : openStarted)?.(thread.sessionId);
       return outcome;
     },

@@ -25,6 +25,7 @@ export function useChatMention(page: ChatPage): MentionSetup {
   const deliveries = chatDeliveries({
     api,
     chatId: shown.id,
+    draftKey: shown.draftKey,
     isNewTopic: props.topic === 'new',
     proposalsOn,
     isPaired: agents.thisMacId !== undefined,

@@ -2,11 +2,18 @@
 import { type RefObject, useEffect, useSyncExternalStore } from 'react';
 import { createListeners } from './listeners.ts';
 
-const awaiting = new Set<string>();
+/** By draft, whether the caret is only taken where no other element has it. */
+const awaiting = new Map<string, boolean>();
 const { subscribe, notify } = createListeners();
 
 export function bringCaret(key: string) {
-  awaiting.add(key);
+  awaiting.set(key, false);
+  notify();
+}
+
+/** From a field that goes, if it still had the caret: whoever has gone on to another one keeps it there. */
+export function passCaret(key: string) {
+  awaiting.set(key, true);
   notify();
 }
 
@@ -14,7 +21,7 @@ export function useAwaitedCaret(key: string, field: RefObject<{ focus: () => voi
   const isAwaited = useSyncExternalStore(subscribe, () => awaiting.has(key));
   useEffect(() => {
     if (!isAwaited) return;
-    field.current?.focus();
+    if (!awaiting.get(key) || document.activeElement === document.body) field.current?.focus();
     awaiting.delete(key);
     notify();
   }, [isAwaited, key, field]);

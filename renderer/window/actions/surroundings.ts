@@ -4,6 +4,7 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { AskedTodo, LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { t } from '../../kit/translator.ts';
+import type { TopicTarget } from '../navigation/beside-target.ts';
 import type { Page } from '../navigation/page.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
 import type { ShellStore } from '../state/shell-state.ts';
@@ -18,6 +19,8 @@ export interface Surroundings {
    * view, that is wherever it is shown, whatever has been opened beside it.
    */
   fromHere: (view?: ShellView) => TabActions;
+  /** The same for what a chat beside the page waits for. */
+  fromPane: (pane: TopicTarget) => TabActions;
   state: ShellStore;
   underWay: UnderWay;
   /** As things stand when it is called. */

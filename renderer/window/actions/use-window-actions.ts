@@ -2,12 +2,13 @@ import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import { restoreDetailScroll } from '../../kit/columns/detail-scroll.ts';
 import { useSeedAsync } from '../../kit/data/use-cached.ts';
+import type { TopicTarget } from '../navigation/beside-target.ts';
 import type { Page } from '../navigation/page.ts';
 import { type ShellView, samePlace } from '../navigation/shell-view.ts';
 import type { ShellStore } from '../state/shell-state.ts';
 import type { ChangeTabs } from '../tabs/use-window-tabs.ts';
 import { type Known, nothingUnderWay } from './surroundings.ts';
-import { createTabActions, stepsFrom } from './tab-actions.ts';
+import { createTabActions, stepsFrom, stepsFromPane } from './tab-actions.ts';
 import { createWindowActions, type WindowActions } from './window-actions.ts';
 
 interface ActionSources {
@@ -42,7 +43,8 @@ export function useWindowActions({ tabId, change, state, known }: ActionSources)
       view
         ? stepsFrom({ view }, steps, (shown) => samePlace(shown.view, view))
         : stepsFrom(now().page, steps);
-    return createWindowActions({ api, tab, fromHere, state, underWay, seed, now });
+    const fromPane = (pane: TopicTarget) => stepsFromPane(pane, steps);
+    return createWindowActions({ api, tab, fromHere, fromPane, state, underWay, seed, now });
   }, [api, tabId, change, returning, state, underWay, seed]);
 }
 

@@ -14,7 +14,7 @@ import type { Section } from '../navigation/shell-view.ts';
 import { frontOf, openTab } from '../navigation/window-tabs.ts';
 import { createShellStore } from '../state/shell-state.ts';
 import { type Known, nothingUnderWay } from './surroundings.ts';
-import { createTabActions, stepsFrom } from './tab-actions.ts';
+import { createTabActions, stepsFrom, stepsFromPane } from './tab-actions.ts';
 import { createWindowActions } from './window-actions.ts';
 
 beforeEach(() => {
@@ -39,6 +39,7 @@ function windowWith(answers: Answers, known: Partial<Known> = {}) {
   const actions = createWindowActions({
     api,
     fromHere: () => stepsFrom(navigation().page, steps),
+    fromPane: (pane) => stepsFromPane(pane, steps),
     state,
     underWay,
     tab: createTabActions(steps),
@@ -384,6 +385,19 @@ test('a late answer does not take the place of the pane that is being written in
   vi.stubGlobal('document', { activeElement: field, getElementById: () => pane, querySelector: () => null });
   answer.answer({ sessionId: 'made' });
   await handing;
+  expect(topicOf(page().companion)?.topic).toBe('chat');
+});
+
+test('a chat beside the page gives its place to a thread wherever the page is, and no other chat does', () => {
+  const { actions, page } = windowWith({});
+  actions.navigate({ section: 'files' });
+  const asked = { topic: 'new', about: item('a', 'session') };
+  actions.openTopic(asked);
+  actions.fromPane({ ...asked, about: item('a', 'session') }).openBeside({ id: 'made', anchor: '' });
+  expect(page().companion).toMatchObject({ id: 'made' });
+
+  actions.openTopic({ topic: 'chat' });
+  actions.fromPane(asked).openBeside({ id: 'late', anchor: '' });
   expect(topicOf(page().companion)?.topic).toBe('chat');
 });
 

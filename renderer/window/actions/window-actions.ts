@@ -20,6 +20,7 @@ export function createWindowActions(surroundings: Surroundings) {
   return {
     ...surroundings.tab,
     fromHere: surroundings.fromHere,
+    fromPane: surroundings.fromPane,
     ...opening,
     ...handOffs,
     ...asking,

@@ -8,6 +8,7 @@ import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
 import type { Side, TabActions } from '../actions/tab-actions.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
 import { type TopicTarget, threadOf } from '../navigation/beside-target.ts';
+import { withPaneTopic } from '../navigation/pane-topic.ts';
 import type { Place } from './place.ts';
 import { originName, useAboutLine, useFromAutomation, useFromTodo } from './ways-back.ts';
 
@@ -81,7 +82,15 @@ export function TopicPane({ place, target, inTab }: TopicPaneProps) {
     }),
     [aboutLine, about, draft, offer, inTab, topic, isNew, actions],
   );
-  const callbacks = useMemo(() => paneCallbacks(actions, isNew, about), [actions, isNew, about]);
+  const callbacks = useMemo<ChatCallbacks>(
+    () => ({
+      ...callbacksOf(actions, 'right'),
+      ...paneWays(actions, isNew, about),
+      ifStillHere: paneWays({ ...actions, ...actions.fromPane({ topic, draft, about }) }, isNew, about),
+      onAsked: actions.consumePaneQuestion,
+    }),
+    [actions, isNew, topic, draft, about],
+  );
 
   return (
     <NorivaView
@@ -138,14 +147,18 @@ function middleCallbacks(actions: WindowActions, topic: string | undefined): Cha
 }
 
 /** A thread that is started from a new topic takes that topic's place. */
-function paneCallbacks(actions: WindowActions, isNew: boolean, about: AskItem | undefined): ChatCallbacks {
+function paneWays(
+  steps: Pick<WindowActions, 'setPaneTopic' | 'inPlace' | 'showConversationBeside' | 'openBeside'>,
+  isNew: boolean,
+  about: AskItem | undefined,
+): WaysOn {
   return {
-    ...callbacksOf(actions, 'right'),
-    onTopic: (id = 'new', draftId) => actions.setPaneTopic(id, draftId),
-    onAsked: actions.consumePaneQuestion,
+    // A draft that has become a chat is found wherever it is by now.
+    onTopic: (id = 'new', draftId) =>
+      draftId === undefined ? steps.inPlace(withPaneTopic(id)) : steps.setPaneTopic(id, draftId),
     onToggleCompanion(thread) {
-      if (isNew && about) actions.showConversationBeside(thread.id, about);
-      else actions.openBeside(thread, isNew ? 'left' : 'right');
+      if (isNew && about) steps.showConversationBeside(thread.id, about);
+      else steps.openBeside(thread, isNew ? 'left' : 'right');
     },
   };
 }

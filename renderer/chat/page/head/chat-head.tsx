@@ -16,7 +16,7 @@ import { ThreadMenu } from './thread-menu.tsx';
 
 export function PageHead({ page, column }: { page: ChatPage; column: RightColumn<never> }) {
   const { back, onTopic, onOpenAutomations } = page.props;
-  const { isTopic } = page.shown;
+  const { isTopic, isGone } = page.shown;
   const hasAutomations = useExperiments().flags[SCHEDULED_TASKS] === true;
   const title = titleOf(page);
   const from = originOf(page);
@@ -44,7 +44,7 @@ export function PageHead({ page, column }: { page: ChatPage; column: RightColumn
       ) : (
         <div className={styles.lines}>
           <h2 title={title}>{title}</h2>
-          {isTopic && (from ? <AboutLine about={from} /> : <p>{t('chat.topic')}</p>)}
+          {isTopic && !isGone && (from ? <AboutLine about={from} /> : <p>{t('chat.topic')}</p>)}
         </div>
       )}
     </Toolbar>
@@ -80,8 +80,8 @@ export function PaneHead({ page, pane }: { page: ChatPage; pane: ChatPane }) {
   );
 }
 
-function titleOf({ shown: { isTopic, record } }: ChatPage): string {
-  return isTopic ? record?.title || t('chat.new-topic') : t('chat.main-chat');
+function titleOf({ shown: { isTopic, isGone, record } }: ChatPage): string {
+  return isTopic ? record?.title || t(isGone ? 'chat.topic' : 'chat.new-topic') : t('chat.main-chat');
 }
 
 function originOf({ props: { fromTodo, fromAutomation }, shown: { record } }: ChatPage): About | undefined {

@@ -7,8 +7,10 @@ import { quotedWords } from '../../../composer/sending/quoted-words.ts';
 import type { NorivaChat } from '../../state/noriva-chat.ts';
 import type { ChatCallbacks } from '../noriva-view-props.ts';
 
-export interface DraftSender extends Pick<ChatCallbacks, 'onTopic'> {
+export interface DraftSender {
   send: NorivaChat['send'];
+  /** Goes on in that chat, with what has been written since. */
+  onTopic: (sessionId: string) => void;
   wasWithdrawn: NorivaChat['wasWithdrawn'];
   chatId?: string;
   draftKey: string;
@@ -33,8 +35,7 @@ export async function sendDraft(sender: DraftSender, { text, draft, target, inpu
   if (onStartTodo && target === undefined && todo && moreTodos.length === 0) {
     const started = await onStartTodo(todo);
     const rest = message.replaceAll(`@[todo:${todo.id}]`, '').trim();
-    if (started)
-      return rest ? send(started.sessionId, rest, { inputId }) : sender.onTopic?.(started.sessionId);
+    if (started) return rest ? send(started.sessionId, rest, { inputId }) : sender.onTopic(started.sessionId);
   }
 
   const composition = chatComposition({
