@@ -83,6 +83,7 @@ export function startComputer({ folder, fetch, signedIn = () => SIGNED_IN, ...gi
     appLink: () => undefined,
     onChange: (change) => changes.push(change),
     onRead() {},
+    onNotesSaved() {},
     onTurnEnd() {},
     onRequests() {},
     onAgentCompleted() {},

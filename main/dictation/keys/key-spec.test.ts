@@ -37,6 +37,9 @@ test.each([
   ['American', 'Digit1', 49, '1', '1'],
   ['American', 'F1', 112, 'F1', 'F1'],
   ['American', 'Comma', 188, ',', ','],
+  ['German', 'BracketLeft', 186, '[', ';'],
+  ['French', 'KeyM', 188, 'M', ','],
+  ['Japanese', 'Comma', 229, ',', ','],
 ])('a %s %s is the shortcut that the system will listen to', (_, code, keyCode, mac, windows) => {
   const press = { code, keyCode, ctrlKey: true, altKey: true, shiftKey: false, metaKey: false };
   const keyOn = (platform: string) => chordFromKeyEvent(press, platform)?.key;

@@ -108,7 +108,7 @@ export interface KeyPress {
   altKey: boolean;
   shiftKey: boolean;
   metaKey: boolean;
-  /** By the letter that stands on the key, where there is one. */
+  /** On Windows the system's own number of the key: for a letter, the one that stands on it. */
   keyCode?: number;
 }
 
@@ -120,6 +120,13 @@ const CODE_KEYS = new Map(
   }),
 );
 
+/** Windows numbers a key by its letter, or by the sign that an American keyboard has there; other keyboards move both. */
+const NUMBERED_KEYS = new Map(
+  Object.entries({ 65: LETTERS, 186: ';=,-./`', 219: "[\\]'" }).flatMap(([first, keys]) =>
+    Array.from(keys, (key, at) => [Number(first) + at, key] as const),
+  ),
+);
+
 /** The chord that a press would make. The Windows key is the system's own and makes none. */
 export function chordFromKeyEvent(press: KeyPress, platform: string): KeyChord | undefined {
   if (press.metaKey && platform !== 'darwin') return undefined;
@@ -128,9 +135,8 @@ export function chordFromKeyEvent(press: KeyPress, platform: string): KeyChord |
   return { control: press.ctrlKey, alt: press.altKey, shift: press.shiftKey, command: press.metaKey, key };
 }
 
-/** Windows gives a shortcut to the key with that letter on it, a Mac to the one in its place on an American keyboard. */
+/** Windows gives a shortcut to the key with that number, a Mac to the one in its place on an American keyboard. */
 function keyOf({ code, keyCode = 0 }: KeyPress, platform: string): string | undefined {
-  const letter = platform === 'darwin' ? '' : String.fromCharCode(keyCode);
-  if (/^[A-Z]$/.test(letter)) return letter;
-  return CODE_KEYS.get(code) ?? /(?<=^Key)[A-Z]$|(?<=^Digit)\d$|^F\d\d?$/.exec(code)?.[0];
+  const numbered = platform === 'darwin' ? undefined : NUMBERED_KEYS.get(keyCode);
+  return numbered ?? CODE_KEYS.get(code) ?? /(?<=^Key)[A-Z]$|(?<=^Digit)\d$|^F\d\d?$/.exec(code)?.[0];
 }

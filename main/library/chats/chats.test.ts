@@ -67,23 +67,29 @@ test.each([
   expect(finishedChatTurn(events, chatTurns(events))).toEqual(exchange);
 });
 
-test('the main chat that was just chosen stays, whatever an earlier read of the settings brings', async () => {
-  const { library, line, account, sessionId } = await startSynced();
-  const late = deferred<void>();
-  line.meddler = async ({ route }, pass) => {
-    const answer = await pass();
-    if (route === 'GET /users/settings' && line.sentTo(/settings/).length === 1) await late.promise;
-    return answer;
-  };
-  const reading = library.syncMainChat();
-  await expect.poll(() => line.sentTo(/settings/)).toHaveLength(1);
-  const chosen = sessionId('Four days in Onomichi');
-  await library.setMainChat(chosen);
-  late.resolve();
-  await reading;
-  expect((await library.listSessions('chat')).find(({ main }) => main)?.id).toBe(chosen);
-  expect(account.settings.mainChat).toMatchObject({ sessionId: chosen });
-});
+test.each(['GET /users/settings', 'POST /sessions/main-chat'])(
+  'the main chat that was just chosen stays, whatever an earlier %s brings',
+  async (earlier) => {
+    const { library, line, account, sessionId } = await startSynced();
+    const before = found(account.settings.mainChat?.sessionId);
+    if (earlier.startsWith('POST')) account.settings.mainChat = null;
+    const late = deferred<void>();
+    line.meddler = async ({ route }, pass) => {
+      const answer = await pass();
+      if (route === earlier && asked().length === 1) await late.promise;
+      return answer;
+    };
+    const asked = () => line.sent.filter(({ route }) => route === earlier);
+    const reading = library.syncMainChat(before);
+    await expect.poll(asked).toHaveLength(1);
+    const chosen = sessionId('Four days in Onomichi');
+    await library.setMainChat(chosen);
+    late.resolve();
+    await reading;
+    expect((await library.listSessions('chat')).find(({ main }) => main)?.id).toBe(chosen);
+    expect(account.settings.mainChat).toMatchObject({ sessionId: chosen });
+  },
+);
 
 test('the list learns each chat once: empty ones go last, and those still in the outbox are there', async () => {
   const { library, line, elsewhere, outbox, restart } = await startSynced();

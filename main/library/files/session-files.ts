@@ -5,7 +5,12 @@ import { compareTexts } from '../../base/values/text.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { FileReference } from '../../conversation/message/handed-context.ts';
 import type { LibraryScope } from '../mirror/scope.ts';
-import { isNoteFile, isSessionAttachment, isUnconfirmedAttachment } from '../records/mapping/map-file.ts';
+import {
+  isNoteFile,
+  isSessionAttachment,
+  isUnconfirmedAttachment,
+  shownName,
+} from '../records/mapping/map-file.ts';
 import { withYourNotes } from '../records/mapping/your-notes.ts';
 import type { SessionAttachments, SessionNote } from '../records/session-detail.ts';
 
@@ -21,10 +26,6 @@ export function noteFilesOf(scope: LibraryScope, sessionId: string): FileRecord[
 
 export function summaryFileOf(session: SessionRecord | undefined): string | undefined {
   return filledText(recordOf(session?.state?.summaryArtifact).fileId);
-}
-
-export function shownName(file: FileRecord): string | undefined {
-  return filledText(recordOf(file.metadata).fileAliasName) ?? filledText(file.name);
 }
 
 /** The kept text of a file, with the user's notes in it while they are being saved. */

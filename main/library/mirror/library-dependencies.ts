@@ -37,6 +37,8 @@ export interface LibraryDependencies {
   onChange: (change: LibraryChange) => void;
   /** A session whose reply was unread has been read, here or elsewhere. */
   onRead: (sessionId: string) => void;
+  /** The back end has the user's own notes as they are now. */
+  onNotesSaved: (sessionId: string, text: string) => void;
   onTurnEnd: (end: TurnEnd) => void;
   onRequests: (change: RequestChange) => void;
   onAgentCompleted: (task: CompletedTask) => void;

@@ -4,7 +4,7 @@
  */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import type { FileRecord } from '../../account/back-end/files.ts';
-import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, outcomeUnknown } from '../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../account/back-end/todos.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
@@ -83,6 +83,8 @@ export interface PassingState {
   transcript?: BuiltTranscript;
   /** The sessions whose logs are being read ahead. */
   readonly learning: Set<string>;
+  /** What is on a page, and couldn't be refreshed because of the line. Nobody would ask again when that is well. */
+  readonly missed: Map<string, () => Promise<unknown>>;
   /** When each file's text was deleted, by the monotonic clock. */
   readonly textDrops: Map<string, number>;
   /** The newest text of the user's own notes while any is being saved, and the end of that save. */
@@ -172,10 +174,24 @@ export async function readThrough<Answer>(
   answer: () => Answer,
   rest = 0,
 ): Promise<Answer> {
-  if (isHeld) scope.pace({ key, rest, step: () => background(refresh()) });
+  if (isHeld) scope.pace({ key, rest, step: () => background(refreshing(scope, key, refresh)) });
   else await refresh();
   assertCurrent(scope);
   return answer();
+}
+
+/** What fails for a reason that will pass is left to the next catch-up. */
+export async function refreshing(
+  scope: LibraryScope,
+  key: string,
+  refresh: () => Promise<unknown>,
+): Promise<void> {
+  try {
+    await refresh();
+  } catch (failure) {
+    if (outcomeUnknown(failure)) scope.missed.set(key, refresh);
+    throw failure;
+  }
 }
 
 /** The core has one event loop, and a dictation must not wait behind ten thousand rows. */

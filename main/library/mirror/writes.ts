@@ -1,4 +1,5 @@
 /** How a change of sessions, tags or files shows at once and is taken back when the back end won't have it. */
+import { announceNames, titleOf } from '../sessions/session-rows.ts';
 import type { ListMirror, MirroredRow } from './list-mirror.ts';
 import { announce, assertCurrent, type LibraryScope } from './scope.ts';
 
@@ -24,14 +25,27 @@ export async function whileShowing<Row extends MirroredRow, Result>(
   shown: Shown<Row>,
   work: () => Promise<Result>,
 ): Promise<Result> {
+  let names = namesOf(scope, shown);
+  function tell(): void {
+    announce(scope, { kind: list.kind });
+    const before = names;
+    names = namesOf(scope, shown);
+    if (names !== before) announceNames(scope);
+  }
+
   const holds = shown.map(([id, row]) => ({ id, token: list.hold(id, row) }));
-  announce(scope, { kind: list.kind });
+  tell();
   try {
     return await work();
   } finally {
     for (const { id, token } of holds) list.release(id, token);
-    announce(scope, { kind: list.kind });
+    tell();
   }
+}
+
+/** None for rows that are no sessions. */
+function namesOf(scope: LibraryScope, shown: Shown<unknown>): string {
+  return JSON.stringify(shown.map(([id]) => titleOf(scope, id)));
 }
 
 interface OptimisticWrite<Row, Answer, Result> {

@@ -42,6 +42,8 @@ test('finds a file by its name, also when a Mac has named it with its accents ap
     await library.sync('files');
     for (const query of [name.slice(0, 3), name.slice(0, 3).normalize('NFD')])
       expect((await library.search(query)).map(({ targetId }) => targetId)).toContain(id);
+    // As pages compare it with what is typed into their own fields.
+    expect((await library.listFiles()).find((file) => file.id === id)?.name).toBe(name);
   }
 });
 

@@ -1,5 +1,5 @@
 /** The detail of a recording: its row, its log and its notes. So many are kept, and the recent ones fetched ahead. */
-import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, outcomeUnknown } from '../../account/back-end/quarro-api-error.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { forgetLog, isLogHeld } from '../events/event-log.ts';
 import { followed, syncEvents } from '../events/event-sync.ts';
@@ -62,16 +62,20 @@ async function pullDetail(scope: LibraryScope, sessionId: string): Promise<void>
     await droppingIfGone(scope, sessionId, refreshSession(scope, sessionId));
   const session = scope.sessions.get(sessionId);
   if (!session) return;
-  const [, notesChanged] = await Promise.all([
+  const [log, notesChanged] = await Promise.allSettled([
     detailMoved(scope, session) && syncEvents(scope, sessionId),
     refreshNotes(scope, sessionId),
   ]);
   assertCurrent(scope);
-  if (!scope.sessions.truth(sessionId)) return;
-  const used = scope.usedNow(scope.details.all().values());
-  scope.details.save([[sessionId, { updated: session.updateTime, used }]]);
-  boundDetails(scope);
-  if (notesChanged) announce(scope, { kind: 'events', sessionId });
+  if (log.status === 'fulfilled' && scope.sessions.truth(sessionId)) {
+    const used = scope.usedNow(scope.details.all().values());
+    scope.details.save([[sessionId, { updated: session.updateTime, used }]]);
+    boundDetails(scope);
+  }
+  // Also beside a log that couldn't be read: they are kept by now, and no later pull would find them new.
+  if (notesChanged.status === 'fulfilled' && notesChanged.value)
+    announce(scope, { kind: 'events', sessionId });
+  if (log.status === 'rejected') throw log.reason;
 }
 
 function detailMoved(scope: LibraryScope, { id, updateTime }: SessionRecord): boolean {
@@ -87,6 +91,8 @@ async function refreshNotes(scope: LibraryScope, sessionId: string): Promise<boo
     return await refreshFileTexts(scope, noteFilesOf(scope, sessionId));
   } catch (failure) {
     console.error('[library] reading notes failed:', describeError(failure));
+    if (outcomeUnknown(failure))
+      scope.missed.set(`notes ${sessionId}`, () => refreshDetail(scope, sessionId));
     return false;
   }
 }

@@ -17,6 +17,7 @@ import { createLibrary, type Library } from '../../library/library.ts';
 import type { Analytics } from '../../shell/analytics/analytics.ts';
 import type { WiredAgentWork } from '../agents/wire-agent-work.ts';
 import type { WiredAgents } from '../agents/wire-agents.ts';
+import type { WiredLive } from '../meetings/wire-live.ts';
 import type { WiredAttention } from '../shell/wire-attention.ts';
 import type { WiredChat } from './wire-chat.ts';
 
@@ -34,6 +35,7 @@ export interface LibrarySurroundings {
     WiredAttention,
     'notifyTurnEnd' | 'notifyRequests' | 'quietBanners' | 'notesReady' | 'needsYou'
   >;
+  live: () => Pick<WiredLive, 'liveMeetings'>;
   agents: () => Pick<WiredAgents, 'refreshConversations' | 'thisComputer'>;
   chat: () => Pick<WiredChat, 'chat' | 'libraryChanged'>;
   agentWork: () => Pick<WiredAgentWork, 'threadStarter'>;
@@ -45,7 +47,7 @@ export interface WiredLibrary {
 }
 
 export function wireLibrary(surroundings: LibrarySurroundings): WiredLibrary {
-  const { platform, api, generation, auth, analytics, attention, agents, chat } = surroundings;
+  const { platform, api, generation, auth, analytics, attention, live, agents, chat } = surroundings;
 
   const openTurns = createOpenTurns({
     onChange() {
@@ -83,6 +85,7 @@ export function wireLibrary(surroundings: LibrarySurroundings): WiredLibrary {
       refreshTodos: () => attention().needsYou.refreshTodos(),
     }),
     onRead: (sessionId) => attention().quietBanners.close(sessionId),
+    onNotesSaved: (sessionId, text) => live().liveMeetings.notesSaved(sessionId, text),
     onTurnEnd: (end) => attention().notifyTurnEnd(end),
     onRequests: (change) => attention().notifyRequests(change),
     onAgentCompleted({ owner, sessionId, provider, taskId, deviceId }) {

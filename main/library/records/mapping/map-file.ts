@@ -6,12 +6,16 @@ import type { LibraryFile } from '../library-file.ts';
 export const SESSION_ATTACHMENT_SOURCE = 'attachment';
 const DIRECTORY_MIME_TYPE = 'inode/directory';
 
+/** Each letter in one piece, as people type it: a Mac's names of files have "é" as two. */
+export function shownName(row: FileRecord): string | undefined {
+  return (filledText(recordOf(row.metadata).fileAliasName) ?? filledText(row.name))?.normalize();
+}
+
 export function mapFile(row: FileRecord, tags?: string[], sessionTitle?: string): LibraryFile {
-  const storedName = filledText(row.name);
   return present<LibraryFile>({
     id: row.id,
-    name: filledText(recordOf(row.metadata).fileAliasName) ?? storedName ?? 'Untitled',
-    storedName,
+    name: shownName(row) ?? 'Untitled',
+    storedName: filledText(row.name),
     mimeType: filledText(row.mimeType),
     size: numberOf(row.size),
     sessionId: filledText(row.sessionId),

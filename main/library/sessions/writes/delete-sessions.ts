@@ -8,7 +8,6 @@ import { heldWrites } from '../../mirror/held-writes.ts';
 import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
-import { announceNames } from '../session-rows.ts';
 
 type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
 
@@ -34,7 +33,7 @@ export function deleteSessions(
   ids: readonly string[],
 ): ReturnType<Library['deleteSessions']> {
   const { sessions, deps } = scope;
-  const deleting = whileShowing(scope, sessions, hiddenRows(ids), async () => {
+  return whileShowing(scope, sessions, hiddenRows(ids), async () => {
     // A session that is still being made may get another id from the back end, or none at all.
     const serverIds = await Promise.all(ids.map((id) => deps.createSettled(id)));
     assertCurrent(scope);
@@ -52,7 +51,6 @@ export function deleteSessions(
       return { deleted: gone.length, failed: ids.length - gone.length, gone };
     });
   });
-  return deleting.finally(() => announceNames(scope));
 }
 
 async function dropWithCreates(scope: LibraryScope, gone: ReadonlySet<string>): Promise<void> {

@@ -29,6 +29,8 @@ export async function editYourNotes(scope: LibraryScope, sessionId: string, text
     announce(scope, { kind: 'sessions', notice: t('errors.notes-save-failed') });
     throw failure;
   }
+  // At once: later, the next save could be told first, or the application be closed.
+  deps.onNotesSaved(sessionId, text);
   // A pull that began earlier may still bring the words from before.
   await orNothing(scope.detailSyncs.get(sessionId)?.done);
   assertCurrent(scope);

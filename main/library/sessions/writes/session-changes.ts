@@ -10,12 +10,12 @@ import { LibraryError } from '../../library-error.ts';
 import type { LibraryScope } from '../../mirror/scope.ts';
 import { changedRows, writeOptimistically } from '../../mirror/writes.ts';
 import type { SessionSharePatch } from '../../records/session-share.ts';
-import { announceNames, isNewer, noteChange, wasDroppedSince, withState } from '../session-rows.ts';
+import { isNewer, noteChange, wasDroppedSince, withState } from '../session-rows.ts';
 
 export function renameSession(scope: LibraryScope, sessionId: string, title: string): Promise<void> {
   const { sessions, deps } = scope;
   const beganAt = deps.monotonic();
-  const renaming = writeOptimistically(scope, sessions, {
+  return writeOptimistically(scope, sessions, {
     shown: changedRows(sessions, [sessionId], (row) => ({ ...row, title })),
     send: () => deps.api.renameSession(sessionId, title),
     settle(answer) {
@@ -28,8 +28,6 @@ export function renameSession(scope: LibraryScope, sessionId: string, title: str
       sessions.save([known ? { ...known, title: renamed.title } : renamed]);
     },
   });
-  announceNames(scope);
-  return renaming.finally(() => announceNames(scope));
 }
 
 /** Keeps what the back end took, and fails afterwards when it refused any. */
