@@ -1,11 +1,10 @@
-import type { AccountDictationSettings } from '../../account/dictation/account-settings.ts';
 import { present, recordOf } from '../../base/values/stored-values.ts';
 import { type HistoryQuery, REPLAY_TARGETS } from '../../dictation/dictation-history.ts';
 import { DICTATION_PERMISSIONS, type DictationPermission } from '../../dictation/dictation-permissions.ts';
 import { type DictationPrefs, isPrefsPatch } from '../../dictation/dictation-prefs.ts';
 import type { DictationSettings } from '../../dictation/dictation-settings.ts';
 import { RING_ACTIONS } from '../../dictation/ring-settings.ts';
-import { createSharedSettings } from '../../dictation/service/shared-settings.ts';
+import { createSharedSettings, type DictationAccountSync } from '../../dictation/service/shared-settings.ts';
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import { fail, matching, oneOf, optional, uuid, wholeNumber } from '../checks/values.ts';
@@ -28,16 +27,6 @@ export interface DictationService
   /** One capture for each day with dictations. */
   activity: () => ActivityCapture[];
   history: Operations['history'] & { search: (text: string) => Later<SearchHit[]> };
-}
-
-/** The dictation settings that follow the account to its other computers. */
-export interface DictationAccountSync {
-  /** Never fails. */
-  pull: () => Promise<void>;
-  allowed: () => boolean;
-  /** The number of the sign-in. */
-  generation: () => number;
-  push: (change: Partial<AccountDictationSettings>) => Promise<void>;
 }
 
 export interface DictationDeps extends ShortcutPause, Pick<ShortcutPauseDeps, 'general'> {

@@ -1,9 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
-import type { DictationAccountSync } from '../../bridge/handlers/dictation.ts';
 import type { DictationPrefs } from '../dictation-prefs.ts';
-import { createSharedSettings } from './shared-settings.ts';
+import { createSharedSettings, type DictationAccountSync } from './shared-settings.ts';
 
 const PREFS: DictationPrefs = {
   toggle: { kind: 'modifier', which: 'rightOption' },

@@ -3,18 +3,32 @@
  * reads one record and sends one change. Changes that reach the account go one behind the other, since each answer
  * of the account replaces all four.
  */
-import { accountPatch } from '../../account/dictation/account-settings.ts';
+import { type AccountDictationSettings, accountPatch } from '../../account/dictation/account-settings.ts';
 import { type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
-import type { DictationDeps, DictationService } from '../../bridge/handlers/dictation.ts';
 import type { DictationPrefs } from '../dictation-prefs.ts';
 import type { DictationSettings, PrefsChanged } from '../dictation-settings.ts';
 
 /** For the account's own settings; what comes later shows at the next reading. */
 const ACCOUNT_WAIT_MS = 1500;
 
-interface SharedSettingsDeps extends Pick<DictationDeps, 'general' | 'dictationAccountSync'> {
+/** The dictation settings that follow the account to its other computers. */
+export interface DictationAccountSync {
+  /** Never fails. */
+  pull: () => Promise<void>;
+  allowed: () => boolean;
+  /** The number of the sign-in. */
+  generation: () => number;
+  push: (change: Partial<AccountDictationSettings>) => Promise<void>;
+}
+
+interface SharedSettingsDeps {
+  dictation: {
+    settings: () => DictationSettings;
+    setPrefs: (change: Partial<DictationPrefs>) => PrefsChanged | Promise<PrefsChanged>;
+  };
+  general: { pauseShortcuts: (paused: boolean) => unknown };
+  dictationAccountSync?: DictationAccountSync;
   schedule?: Schedule;
-  dictation: Pick<DictationService, 'settings' | 'setPrefs'>;
 }
 
 export function createSharedSettings({
