@@ -20,3 +20,7 @@ test('the languages are listed in the window’s own', () => {
   expect(liveLanguageNames('en-US').join()).toContain('Mongolian,Māori');
   expect(liveLanguageNames('ja-JP')).toContain('ドイツ語');
 });
+
+test('a language that has no name in the window’s own is listed by its English one', () => {
+  expect(liveLanguageNames('haw-US')).toContain('Umbundu');
+});

@@ -107,8 +107,7 @@ const LANGUAGES: readonly (readonly [code: string, name: string, ...twoLetterCod
 const SCRIBE_LIVE_LANGUAGES = new Map(LANGUAGES.map(([code, name]) => [code, name]));
 const TWO_LETTER = new Map(LANGUAGES.flatMap(([code, , ...short]) => short.map((each) => [each, code])));
 
-const LIVE_LANGUAGE_CODES: readonly string[] = [...SCRIBE_LIVE_LANGUAGES.keys()];
-export const LIVE_LANGUAGE_COUNT = LIVE_LANGUAGE_CODES.length;
+export const LIVE_LANGUAGE_COUNT = SCRIBE_LIVE_LANGUAGES.size;
 
 type LiveLanguageChoice =
   { kind: 'auto' } | { kind: 'set'; code: string; name: string } | { kind: 'unsupported' };
@@ -131,17 +130,18 @@ function scribeLiveLanguage(setting: string | undefined): LiveLanguageChoice {
 }
 
 /** The tag itself where no name is known, or where it is no tag at all. */
-function languageName(tag: string, locale = 'en'): string {
+function languageName(tag: string): string {
   try {
-    return new Intl.DisplayNames(locale, { type: 'language', fallback: 'none' }).of(tag) ?? tag;
+    return new Intl.DisplayNames('en', { type: 'language', fallback: 'none' }).of(tag) ?? tag;
   } catch {
     return tag;
   }
 }
 
-/** The names of the languages as a window in that language lists them. */
+/** The names of the languages as a window in that language lists them. Chromium doesn't know each in every language. */
 export function liveLanguageNames(locale: string): string[] {
   if (locale.startsWith('en')) return [...SCRIBE_LIVE_LANGUAGES.values()].sort();
-  const names = new Set(LIVE_LANGUAGE_CODES.map((code) => languageName(code, locale)));
+  const local = new Intl.DisplayNames(locale, { type: 'language', fallback: 'none' });
+  const names = new Set(LANGUAGES.map(([code, english]) => local.of(code) ?? english));
   return [...names].sort(new Intl.Collator(locale).compare);
 }

@@ -40,9 +40,12 @@ export const FILES: Stop[] = [
   {
     name: 'files-list',
     async reach(visit) {
+      const { window } = visit;
       await layOutAs(visit, 'files.list');
-      await visit.window.locator('audio').waitFor();
-      return visit.window;
+      // The newest file is a recording until its summary has been written.
+      await window.getByRole('option', { name: '.wav' }).first().click();
+      await window.locator('audio').waitFor();
+      return window;
     },
   },
   viewer('note', 'Release 2.4.md', (file) => file.getByText('The new calendar')),

@@ -16,7 +16,6 @@ export function ReadBy({ id, room, got }: { id: string; room: Room; got?: Got })
   const everybody = [...state.readers, ...state.waiting];
   return (
     <Popover
-      flips
       label={t('room.list-label')}
       className={styles.layer}
       trigger={({ open, toggle }) => (

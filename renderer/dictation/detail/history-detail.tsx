@@ -25,7 +25,11 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
   return (
     <DetailPage
       label={detailTitle(row)}
-      head={<h2 title={detailTitle(row)}>{detailTitle(row)}</h2>}
+      head={
+        <h2 className={styles.when} title={detailTitle(row)}>
+          {detailTitle(row)}
+        </h2>
+      }
       actions={
         <>
           {row.text && (

@@ -20,10 +20,8 @@ import { usePressOutside } from './use-press-outside.ts';
 interface PopoverProps {
   /** A panel points at its trigger with an arrow; a menu holds choices: elements with the menu item roles. */
   kind?: 'popover' | 'menu';
-  /** The layer stands above the trigger instead of below. */
+  /** The layer stands above the trigger, and not only where there is no room below. */
   above?: boolean;
-  /** For a trigger that scrolls: the layer stands above it where there is no room below. */
-  flips?: boolean;
   /** The layer's name for assistive technology. */
   label: string;
   className?: string;
@@ -49,7 +47,6 @@ export function Popover(props: PopoverProps) {
   const {
     kind = 'popover',
     above = false,
-    flips,
     label,
     className,
     trigger,
@@ -122,9 +119,9 @@ export function Popover(props: PopoverProps) {
   }, [open, kind]);
 
   useLayoutEffect(() => {
-    if (open && flips && layer.current && anchor.current)
+    if (open && !above && !placed && layer.current && anchor.current)
       setFlipped(belongsAbove(layer.current, anchor.current));
-  }, [open, flips]);
+  }, [open, above, placed]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a lock changes what the layer holds, a flip its place
   useLayoutEffect(() => {

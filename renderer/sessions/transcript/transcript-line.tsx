@@ -45,7 +45,6 @@ export const TranscriptLine = memo(function TranscriptLine(props: TranscriptLine
       <div className={styles.head}>
         {speakerNos ? (
           <Popover
-            flips
             label={t('speakers.who-said', { name: label })}
             className={styles.sheet}
             trigger={({ open, toggle }) => (

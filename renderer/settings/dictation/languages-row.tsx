@@ -39,7 +39,6 @@ export function LanguagesRow({ value, onChoose }: LanguagesRowProps) {
     <Row title={title} detail={t('dictation.settings.input.languages-detail')}>
       <Popover
         kind="menu"
-        flips
         label={title}
         className={styles.menu}
         trigger={({ open, toggle }) => (

@@ -40,7 +40,6 @@ export function MainChatPicker(lists: MainChatPickerProps) {
 
   return (
     <Popover
-      flips
       label={t('main-chat.choose')}
       className={styles.layer}
       trigger={({ open, toggle }) => (

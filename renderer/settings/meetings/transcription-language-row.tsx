@@ -36,7 +36,6 @@ export function TranscriptionLanguageRow() {
         <Row title={title} detail={t('settings.meetings.language.detail')}>
           {shown !== undefined && (
             <Popover
-              flips
               label={title}
               className={styles.popover}
               trigger={({ open, toggle }) => (

@@ -27,7 +27,6 @@ export function ChoiceRow<Value extends string>(props: ChoiceRowProps<Value>) {
     <Row {...text}>
       <Popover
         kind="menu"
-        flips
         label={title}
         trigger={({ open, toggle }) => (
           <ChoiceButton

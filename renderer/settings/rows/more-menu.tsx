@@ -23,7 +23,6 @@ export function MoreMenu({ name, items }: MoreMenuProps) {
   return (
     <Popover
       kind="menu"
-      flips
       label={label}
       trigger={({ open, toggle }) => (
         <IconButton small icon="menuDots" label={label} opens="menu" expanded={open} onClick={toggle} />

@@ -46,7 +46,6 @@ function SeveralChip({ to, ...address }: AddressChipProps) {
   }));
   return (
     <Popover
-      flips
       label={t('room.recipients-label')}
       className={list.layer}
       trigger={({ open, toggle }) => (
