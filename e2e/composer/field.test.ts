@@ -161,6 +161,20 @@ test('what is typed while a message is on its way to an agent is the next one', 
   await type('And Rosa');
   await expect.poll(() => sent.innerText()).toBe('Sort the harbours, Then call Elin');
   await shows('And Rosa|');
+
+  // What has to wait for the next press goes with that one. On a slow computer there is nothing to wait for.
+  await press('Enter');
+  await type('Ask elin@example.com');
+  await press('Enter');
+  await type(' today');
+  await press('Enter');
+  await expect.poll(() => sent.innerText()).toContain('And Rosa');
+  await expect
+    .poll(async () => {
+      await press('Enter');
+      return sent.innerText();
+    })
+    .toMatch(/Ask elin@example.com,? today$/);
 });
 
 test('markers show at the caret only, and go with the words between them', async () => {

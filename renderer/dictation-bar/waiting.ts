@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { repeat } from '../../main/base/repeat.ts';
 import { schedule } from '../../main/base/schedule.ts';
 
-/** Sends a request whose failure leaves the page as it was. The core has logged it. */
+/** Leaves a request to itself, whose failure changes nothing on the page. The core has logged it. */
 export function unanswered(request: Promise<unknown>): void {
   request.catch(() => {});
 }

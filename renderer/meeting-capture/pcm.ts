@@ -1,5 +1,6 @@
-import { within } from '../../main/base/values/within.ts';
 /** Sound on its way between the page's graph, which has floats at 48 kHz, and the core, which has 16-bit samples. */
+import { within } from '../../main/base/values/within.ts';
+
 export const TARGET_RATE = 16_000;
 
 /** Each sample is the mean of those that it stands for. What is left over of a block is dropped. */

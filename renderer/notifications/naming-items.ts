@@ -1,5 +1,4 @@
 /** The recordings whose speakers still need names, each with the one thing to do about it first. */
-
 import { instantOf } from '../../main/base/values/instants.ts';
 import { dotted } from '../../main/base/values/text.ts';
 import type { NamingRecording } from '../../main/library/people/speakers.ts';

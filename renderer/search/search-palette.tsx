@@ -141,7 +141,7 @@ function useResults(state: SearchState, { shown, todos }: SearchPaletteProps['sh
   );
 }
 
-/** Which row is highlighted: of each answer the first. A to-do that goes away meanwhile may leave fewer rows. */
+/** Which row is highlighted: in a new answer the first. A to-do that goes away meanwhile may leave fewer rows. */
 function useHighlight(state: SearchState, count: number): [at: number, set: (at: number) => void] {
   const [held, setHeld] = useState({ state, at: 0 });
   const at = held.state === state ? held.at : 0;

@@ -172,7 +172,7 @@ export function createDesktopCore(deps: DesktopCoreDeps): DesktopCore {
     if (longRun.isCurrent(run)) run.child.postMessage({ type: 'reply', id, answer: given });
   }
 
-  /** Hands the daemon a new pairing. Where that fails, it goes on with the one that it had. */
+  /** Pairs the daemon, or takes its pairing away. Where that fails, it goes on with the one that it had. */
   async function changePairing(args: string[], fallback: string): Promise<void> {
     const { code, reason } = await longRun.whileStopped(
       () => oneShots.command(args, ONE_SHOT_TIMEOUT_MS).result,

@@ -33,7 +33,7 @@ export interface Selection {
   ownSetAt?: number;
 }
 
-/** The chat that the ring writes in; nothing for an account that never had a current conversation. */
+/** The record as the back end gives it; nothing for an account that never had a current conversation. */
 export function readRingTarget(value: unknown): RingTarget | undefined {
   if (!isRecord(value)) return undefined;
   const { version, setAt, expiresAt, target, history, coveredFrom = setAt } = value;

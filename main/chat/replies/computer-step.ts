@@ -1,5 +1,4 @@
 /** The line for what the product AI did, or could not do, on one of the user's computers. */
-
 import {
   filledText,
   listOf,

@@ -2,7 +2,6 @@
  * The line that the chat shows for a tool call of the product AI: what it does or did, in the language of the
  * moment. Called again whenever the call's response or approval changes, and dependent on nothing else.
  */
-
 import type { Translate } from '../../../catalogs/translator.ts';
 import {
   filledText,

@@ -1,6 +1,7 @@
 /** One account's finished dictations, newest first, in an encrypted database; and the days on which it dictated. */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import { type DatabaseConnection, migrate, openEncrypted } from '../../account/stores/encrypted-database.ts';
+import { within } from '../../base/values/within.ts';
 import type { HistoryQuery } from '../dictation-history.ts';
 import { DAY_MS, type DictationEntry, UNDELIVERED } from './dictation-entry.ts';
 import { MIGRATIONS } from './history-schema.ts';
@@ -60,7 +61,7 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
   }
 
   const list: DictationHistory['list'] = ({ search = '', cursor = '', limit = DEFAULT_LIMIT } = {}) => {
-    const size = Math.min(MAX_LIMIT, Math.max(1, Math.floor(limit)));
+    const size = within(1, Math.floor(limit), MAX_LIMIT);
     const found = between(placeOf(cursor), BOTTOM, search, size + 1);
     const rows = found.slice(0, size);
     const last = rows.at(-1);

@@ -1,6 +1,7 @@
 /** A dictation's microphone on Windows: the capture page's audio, cut into the frames that the macOS helper sends. */
 import { oneAtATime } from '../../base/one-at-a-time.ts';
 import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
+import { within } from '../../base/values/within.ts';
 import type { CaptureError } from '../helper-events.ts';
 import type { DictationMessage } from './dictation-messages.ts';
 
@@ -141,6 +142,6 @@ export function frameLevel(frame: Uint8Array): number {
   for (let index = 0; index < count; index++) squares += samples.getInt16(index * 2, true) ** 2;
   if (squares === 0) return 0;
   const decibels = 10 * Math.log10(squares / count / 32_768 ** 2);
-  const level = Math.min(1, Math.max(0, (decibels + QUIETEST_DECIBELS) / QUIETEST_DECIBELS));
+  const level = within(0, (decibels + QUIETEST_DECIBELS) / QUIETEST_DECIBELS, 1);
   return Math.round(level * 1000) / 1000;
 }

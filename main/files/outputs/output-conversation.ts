@@ -2,7 +2,7 @@ import { conversationAttachments, conversationOutputs } from '../../conversation
 import type { Library } from '../../library/library.ts';
 import type { OutputConversation } from './output-sources.ts';
 
-/** The conversation that made a file; nothing for Tovra, which has no shared folder. */
+/** A conversation as its files are looked up in it; nothing for one with Tovra, which has no shared folder. */
 export function outputConversation(
   conversation: Awaited<ReturnType<Library['getAgentConversation']>>,
 ): OutputConversation | undefined {

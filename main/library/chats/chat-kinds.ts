@@ -6,7 +6,7 @@ export function isNorivaChat({ sessionType, state }: SessionRecord): boolean {
   return sessionType === 'chat' && (state?.sessionType ?? 'chat') === 'chat' && !state?.agent;
 }
 
-/** Whether a chat belongs to one run of an automation or a to-do. */
+/** Whether a chat was made for runs of an automation or a to-do. */
 export function isRunChat({ sessionType, state }: SessionRecord): boolean {
   return sessionType === 'chat' && state?.sessionType === 'scheduled_task' && !state.agent;
 }

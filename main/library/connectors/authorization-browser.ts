@@ -9,6 +9,7 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { promisify } from 'node:util';
 import { type Schedule, waitAtMost } from '../../base/schedule.ts';
+import { within } from '../../base/values/within.ts';
 import { CLOSE_WINDOW_SCRIPT } from './close-window-script.ts';
 
 const LARGEST = { width: 560, height: 720 };
@@ -121,7 +122,7 @@ function windowArguments(placement: ConnectorBrowserOptions['placement']): strin
   const along = (edge: 'x' | 'y', side: 'width' | 'height') => {
     const length = Math.min(LARGEST[side], workArea[side]);
     const centred = Math.round(owner[edge] + (owner[side] - length) / 2);
-    return [Math.max(workArea[edge], Math.min(centred, workArea[edge] + workArea[side] - length)), length];
+    return [within(workArea[edge], centred, workArea[edge] + workArea[side] - length), length];
   };
   const [[x, width], [y, height]] = [along('x', 'width'), along('y', 'height')];
   return [`--window-size=${width},${height}`, `--window-position=${x},${y}`];

@@ -7,7 +7,7 @@ import { pullTodos } from '../todos/writes/todos-pull.ts';
 import { refresh } from './refresh.ts';
 import { assertCurrent, background, type LibraryScope, orNothing } from './scope.ts';
 
-/** Pulls the sessions: each call joins the pull that runs, or starts one. */
+/** The pull of each list: whoever calls for it joins the one that runs, or starts one. */
 const syncSessions = (scope: LibraryScope) => refresh(scope, scope.sessions, pullSessions);
 const syncTodos = (scope: LibraryScope) => refresh(scope, scope.todos, pullTodos);
 const syncFiles = (scope: LibraryScope) => refresh(scope, scope.files, pullFiles);

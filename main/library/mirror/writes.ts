@@ -67,7 +67,7 @@ export function writeOptimistically<Row extends MirroredRow, Answer, Result>(
   });
 }
 
-/** Those of some rows that the list has, each with its change. */
+/** The rows with these ids that the list has, each with the change. */
 export function changedRows<Row extends MirroredRow>(
   list: ListMirror<Row>,
   ids: readonly string[],

@@ -71,8 +71,8 @@ export async function droppingIfGone<Answer>(
 }
 
 /**
- * Drops sessions that the back end doesn't have. One whose create still waits in the outbox isn't gone: it isn't there
- * yet.
+ * Drops a session that the back end doesn't have. One whose create still waits in the outbox isn't gone: it isn't
+ * there yet.
  */
 async function dropGone(scope: LibraryScope, sessionId: string): Promise<void> {
   const writes = await heldWrites(scope);

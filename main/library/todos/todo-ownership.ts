@@ -69,7 +69,7 @@ function isCalled({ displayName, metadata }: Person, name: string): boolean {
   return [displayName, ...(metadata?.aliases ?? [])].some((each) => plain(each) === plain(name));
 }
 
-/** A to-do without what only follows from how the speakers of a recording were named. */
+/** Who does a to-do, without what only follows from how the speakers of a recording were named. */
 export function withoutSpeakerLabels(info: OwnerInfo | undefined): OwnerInfo | undefined {
   if (!info) return undefined;
   const { evidence, override, doer } = info;

@@ -2,6 +2,8 @@
  * The microphone and the call arrive as two streams, each at its own pace. The mixer lays them on one timeline and
  * hands out their sum in frames of 100 ms, without gaps, once the slower one has had its time to arrive.
  */
+import { within } from '../../base/values/within.ts';
+
 export const SAMPLE_RATE = 16_000;
 export const FRAME_MS = 100;
 
@@ -97,7 +99,7 @@ function mix(ms: number, block: Block | undefined): MixedFrame {
   const pcm = Buffer.alloc(FRAME_SAMPLES * 2);
   for (let at = 0; at < FRAME_SAMPLES; at++) {
     const sum = (block.mic[at] ?? 0) + (block.system[at] ?? 0);
-    pcm.writeInt16LE(Math.round(Math.min(Math.max(sum, -1), 1) * 32_767), at * 2);
+    pcm.writeInt16LE(Math.round(within(-1, sum, 1) * 32_767), at * 2);
   }
   const [mic, system] = [levelOf(block.mic), levelOf(block.system)];
   return {

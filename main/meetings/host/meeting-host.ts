@@ -5,6 +5,7 @@
 import { createListeners } from '../../base/listeners.ts';
 import type { RecordFile } from '../../base/record-file.ts';
 import type { Schedule } from '../../base/schedule.ts';
+import { within } from '../../base/values/within.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import {
   type DictationCommand,
@@ -277,5 +278,5 @@ function isForHost(message: { type: string }): message is HostMessage {
 
 function pillPlace(edge: PillEdge, along: number, bounds?: DisplayBounds): HelperCommand {
   const display = bounds && { x: bounds.x, y: bounds.y, width: bounds.width, height: bounds.height };
-  return { type: 'pillPlace', edge, along: Math.min(1, Math.max(0, along)), ...(display && { display }) };
+  return { type: 'pillPlace', edge, along: within(0, along, 1), ...(display && { display }) };
 }

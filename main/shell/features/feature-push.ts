@@ -2,7 +2,6 @@
  * What the windows may offer, from everything that has a say in it. Whoever changes something of it has it pushed
  * here: the services that depend on it follow first, and the windows are told only what is new to them.
  */
-
 import { CONTEXT_LAYER, DICTATION } from '../../account/feature-flags.ts';
 import { type Step, withoutWaiting } from '../../base/without-waiting.ts';
 import type { MeetingNotesState } from '../../meetings/meeting-notes-state.ts';

@@ -2,6 +2,7 @@
  * Pictures that are only a shape, coloured for a taskbar that doesn't do it. They have four bytes a pixel, the last of
  * them alpha, and the colours are multiplied by it already: white is alpha itself.
  */
+import { within } from '../../base/values/within.ts';
 
 /** White on a dark taskbar, else black. */
 export function tintTemplate(bitmap: Buffer, dark: boolean): Buffer {
@@ -23,7 +24,7 @@ export function devBadge(bitmap: Buffer, width: number, dark: boolean): Buffer {
     const y = (Math.floor(pixel / width) + 0.5) / unit - BADGE.center;
     const distance = Math.hypot(x, y);
     if (distance >= BADGE.air) continue;
-    const coverage = Math.min(1, Math.max(0, BADGE.radius + 0.5 - distance));
+    const coverage = within(0, BADGE.radius + 0.5 - distance, 1);
     paint(badged, at, Math.round(255 * coverage), dark);
   }
   return badged;

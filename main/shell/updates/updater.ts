@@ -9,6 +9,7 @@ import { t } from '../../../catalogs/app-language.ts';
 import { repeat } from '../../base/repeat.ts';
 import type { Schedule, Scheduled } from '../../base/schedule.ts';
 import { messageOf } from '../../base/values/message-of.ts';
+import { within } from '../../base/values/within.ts';
 import type { ExitCheck } from '../life/quit-guard.ts';
 import type { InstallBlocker } from './install-blocker.ts';
 import type { UpdateClient } from './update-client.ts';
@@ -141,7 +142,7 @@ export function createUpdater(deps: UpdaterDeps): Updater {
       feedback?.update(viewOf(state));
     });
     updates.on('download-progress', ({ percent }) => {
-      const whole = Math.min(100, Math.max(0, Math.round(percent)));
+      const whole = within(0, Math.round(percent), 100);
       if (!is('downloading') || state.percent === whole) return;
       become({ ...state, percent: whole });
       feedback?.update(viewOf(state));

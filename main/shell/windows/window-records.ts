@@ -3,6 +3,7 @@
  * from outside the core, the columns also from a file of an earlier version.
  */
 import { isFiniteNumber, isRecord } from '../../base/values/stored-values.ts';
+import { within } from '../../base/values/within.ts';
 
 /** A point in the window at which something opens. */
 export interface Anchor {
@@ -48,7 +49,7 @@ export function normalizeColumns(value: unknown): ColumnPrefs {
 }
 
 function width(value: unknown, { min, max }: { min: number; max: number }): number | undefined {
-  return isFiniteNumber(value) ? Math.min(max, Math.max(min, Math.round(value))) : undefined;
+  return isFiniteNumber(value) ? within(min, Math.round(value), max) : undefined;
 }
 
 export const SIDEBAR_SECTIONS = ['noriva', 'agents', 'library'] as const;

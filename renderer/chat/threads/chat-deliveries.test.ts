@@ -90,6 +90,17 @@ test.each<[string, (shown: string[]) => Partial<ChatOrigin>]>([
   expect(await send()).toEqual([]);
 });
 
+test.each<[string, Partial<ChatOrigin>, string[]]>([
+  ['beside a chat', {}, ['beside made']],
+  ['beside a new topic', { isNewTopic: true, openAsPage: () => {} }, ['beside made']],
+  ['in no place that the room will take', { isNewTopic: true }, []],
+])('a thread that is made for a message to several opens %s', async (_, more, expected) => {
+  const { onCreate, ids, shown, start } = setUp(() => more);
+  start.answer({ sessionId: 'made' });
+  await onCreate(CLAUDE, ids, 'room');
+  expect(shown).toEqual(expected);
+});
+
 test('the product AI gets no thread from its own chat', async () => {
   const { onStart, onCreate, ids, calls } = setUp();
   const noriva = { kind: 'new', provider: 'noriva', name: 'Noriva' } as const;

@@ -87,7 +87,8 @@ export function chatDeliveries(origin: ChatOrigin): Deliveries {
         await api.agents.createConversation(provider, {}, undefined, undefined, thread),
       );
       ids.threadIs(sessionId);
-      openBeside(sessionId);
+      // A new topic beside a page gives its place to the room, in which all of them answer.
+      if (!isNewTopic || openAsPage || !sourceRoom) openBeside(sessionId);
       return { sessionId };
     },
 

@@ -19,9 +19,12 @@ export function usePressedMeanwhile(key: string, isFree: boolean, send: (text: s
 
   const sendNext = useEffectEvent(() => {
     if (underWay.current) return;
-    const next = pressed.current.shift();
-    if (next?.keyNow() === key && readDraft(key).text.startsWith(next.text)) send(next.text);
-    else pressed.current = [];
+    const [next, ...others] = pressed.current;
+    pressed.current = [];
+    if (next?.keyNow() !== key || !readDraft(key).text.startsWith(next.text)) return;
+    send(next.text);
+    // Where it didn't go, the next press is for all that stands there.
+    if (underWay.current) pressed.current = others;
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a message may settle before its sending was drawn
   useEffect(() => {

@@ -1,5 +1,4 @@
 /** The agents that new work can be handed to, with what a person should know before choosing one. */
-
 import { AGENT_AUTO_ROUTING, PROPOSALS } from '../../../main/account/feature-flags.ts';
 import type { AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import { dotted } from '../../../main/base/values/text.ts';

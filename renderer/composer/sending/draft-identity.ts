@@ -4,7 +4,7 @@ import { type CarriedItem, thingOf } from '../draft/carried-item.ts';
 import { idsIn, isMentionId } from '../draft/pill-marks.ts';
 import { compositionFor, type DraftContent } from './composition-for.ts';
 
-/** What tells two files apart, by kind. To-dos and sessions have nothing here: the composition holds them. */
+/** Under what name each kind of file counts. To-dos and sessions have none: the composition holds them. */
 const FILE_KEYS: { readonly [Kind in CarriedItem['kind']]?: string } = {
   device: 'path',
   pasted: 'pasted',

@@ -22,7 +22,7 @@ export interface UndoOffer {
   later?: TurnTotals & { messages: number };
 }
 
-/** The files that a turn changed, one entry for each path, in the order in which they were first touched. */
+/** The files that some turns changed, one entry for each path, in the order in which they were first touched. */
 export function changedFilesOf(turns: readonly Worked[], includeEditLocations = false): ChangedFile[] {
   return editedFiles(turns.flatMap(editsOf), { withLocations: includeEditLocations });
 }

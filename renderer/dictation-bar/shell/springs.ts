@@ -1,5 +1,6 @@
-import { within } from '../../../main/base/values/within.ts';
 /** The level meter's bars as springs, which follow the voice without trembling. Lengths are pixels, times seconds. */
+import { within } from '../../../main/base/values/within.ts';
+
 export const LEVEL_BARS = 9;
 const BAR_MIN = 2.5;
 const BAR_MAX = 13;

@@ -1,5 +1,4 @@
 /** A rubber band: drawn from an empty place of the grid, it selects the tiles that it crosses. */
-
 import { type PointerEvent, useState } from 'react';
 import { within } from '../../../main/base/values/within.ts';
 import { type Box, idsInBox } from '../../kit/lists/list-selection.ts';

@@ -1,8 +1,9 @@
-import { within } from '../../../main/base/values/within.ts';
 /**
  * How a code fills its boxes: always from the left and without gaps, whichever box is typed in. Each rule
  * gives the code as it then stands and the box to go on from.
  */
+import { within } from '../../../main/base/values/within.ts';
+
 export const CODE_LENGTH = 6;
 
 export interface CodeEntry {

@@ -87,7 +87,7 @@ export function joinedTurns(
   return turns.map((turn, index) => withKnownParts(known.get(turn.position ?? index), turn));
 }
 
-/** The rows that came in above; none where so much is new that some would be missing in between. */
+/** The known rows above the first page; none where so much is new that some would be missing in between. */
 function rowsAbove({ turns }: TranscriptPage, before: readonly TranscriptTurn[]): readonly TranscriptTurn[] {
   const start = turns[0]?.position ?? 0;
   return before.slice(0, before.findLastIndex(({ position }) => position === start - 1) + 1);

@@ -1,5 +1,4 @@
 /** How much of the week's allowance of the product AI is used. The back end counts and refuses; pages only say so. */
-
 import { useEffect, useMemo } from 'react';
 import { within } from '../../../main/base/values/within.ts';
 import type { PlanSummary } from '../../../main/library/settings/plan-summary.ts';

@@ -1,5 +1,6 @@
-import { within } from '../../../main/base/values/within.ts';
 /** How the pill's bars follow the meeting's sound: quickly up, slowly down, and each with a quiver of its own. */
+import { within } from '../../../main/base/values/within.ts';
+
 export const PILL_BARS = 9;
 const PILL_WIDTHS = { min: 3, max: 12 };
 const JITTER = { min: 0.7, max: 1 };

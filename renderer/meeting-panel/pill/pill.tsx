@@ -42,8 +42,8 @@ export function Pill({ meeting }: { meeting: PanelMeeting }) {
 }
 
 /**
- * Whether the pointer is over the pill. Only the capsule begins that: until then, clicks on the stop button's room
- * belong to the window below.
+ * Notes whether the pointer is over the pill. Only the capsule begins that: until then, clicks on the stop button's
+ * room belong to the window below.
  */
 function useHover(pill: RefObject<HTMLElement | null>): void {
   useEffect(() => {

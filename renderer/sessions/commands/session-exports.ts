@@ -115,7 +115,7 @@ async function exportTexts(
   return { saved, given: filled.map(({ id }) => id) };
 }
 
-/** Does something with each session, in the order of the list. The first failure ends it. */
+/** Reads a few at a time, and gives what came of them in the order of the list. The first failure ends it. */
 async function eachOf<Entry, Result>(
   list: readonly Entry[],
   read: (entry: Entry) => Promise<Result>,

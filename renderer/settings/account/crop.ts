@@ -1,5 +1,6 @@
-import { within } from '../../../main/base/values/within.ts';
 /** Which square of a picture the user has chosen. */
+import { within } from '../../../main/base/values/within.ts';
+
 export interface Size {
   width: number;
   height: number;

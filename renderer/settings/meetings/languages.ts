@@ -10,7 +10,7 @@ import { language, t } from '../../kit/translator.ts';
 const LANGUAGES = new Map(TRANSCRIPTION_LANGUAGES.map((row) => [row.code, row]));
 const names = new Intl.DisplayNames(language, { type: 'language', fallback: 'none' });
 
-/** A language's name in this one; none where the platform has none. */
+/** What the window's language calls a language; none where the platform has no name for it. */
 export function localName(code: string): string | undefined {
   try {
     return names.of(code);

@@ -1,5 +1,4 @@
 /** The pages of the settings, and which of them there are for this account now. */
-
 import {
   ACTIVITY_STREAKS,
   DICTATION,

@@ -1,5 +1,4 @@
 /** What stands above the account: the first things to try, the ring, and what keeps agents from working. */
-
 import { DICTATION } from '../../../main/account/feature-flags.ts';
 import { ringInputEnabled } from '../../../main/dictation/ring/ring-flag.ts';
 import { useMainChatChoice } from '../../conversation/main-chat/set-main-chat.ts';

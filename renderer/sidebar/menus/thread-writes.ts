@@ -26,7 +26,7 @@ type Write = () => Promise<unknown>;
 export function createThreadWrites(api: WritesApi, setError: (text: string | undefined) => void) {
   const { threadOrder, library, agents } = api;
 
-  /** Writes to each thread in turn: one that is refused says nothing about the next. */
+  /** Does the writes in turn, and each of them: a batch that is refused says nothing about the next. */
   async function write(failure: TextKey, writes: readonly Write[]) {
     const isSignedIn = pinWriteSession();
     setError(undefined);

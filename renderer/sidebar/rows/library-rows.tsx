@@ -1,5 +1,4 @@
 /** The rows that lead away from the threads: the search, and the sections of the library. */
-
 import { DICTATION, SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import { Kbd } from '../../kit/controls/kbd.tsx';
 import { NeedsYouCount } from '../../kit/feedback/needs-you-count.tsx';

@@ -4,7 +4,7 @@ import { dayOf, daysApart } from '../../kit/formats/due-day.ts';
 
 const DUE_SOON_DAYS = 7;
 
-/** Whether something is due soon, or has been overdue for long. */
+/** Whether something is due soon or overdue, for however long. */
 export function dueSoon(due: string | undefined, today: Date): boolean {
   const ahead = due === undefined ? undefined : daysApart(due, today);
   return ahead !== undefined && ahead <= DUE_SOON_DAYS;

@@ -48,7 +48,7 @@ export function viewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }
 
-/** The list of an archive's files, from its last bytes, which may be all of them. */
+/** Where an archive lists its files, by its last bytes, which may be all of them. */
 export function findDirectory(tail: Uint8Array): ZipDirectory {
   const view = viewOf(tail);
   const end = findEndRecord(view);

@@ -1,5 +1,5 @@
-import { within } from '../../../main/base/values/within.ts';
 /** How far a picture is enlarged, and what of it is seen. Points are counted from the centre of the stage. */
+import { within } from '../../../main/base/values/within.ts';
 
 export interface Size {
   width: number;

@@ -10,9 +10,9 @@ import { runItemOf } from '../../kit/references/run-item.ts';
 import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
 import { type BesideTarget, isListChat, type TopicTarget, topicOf } from '../navigation/beside-target.ts';
-import { go, update } from '../navigation/history.ts';
+import { go } from '../navigation/history.ts';
 import type { Page } from '../navigation/page.ts';
-import { withNamedDraft, withPaneTopic } from '../navigation/pane-topic.ts';
+import { withNamedDraft } from '../navigation/pane-topic.ts';
 import { viewOf } from '../navigation/saved-tabs.ts';
 import { isChatView, type Section } from '../navigation/shell-view.ts';
 import type { NamedTodo } from '../state/shell-state.ts';
@@ -157,9 +157,8 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
       else showBeside(item, companion);
     },
 
-    /** The chat in the pane has got its id, or has become another one. */
-    setPaneTopic(topic: string, draft?: string) {
-      if (draft === undefined) return tab.navigated((shown) => update(shown, withPaneTopic(topic)));
+    /** A draft has become a chat, and is that wherever it is open beside a page. */
+    setPaneTopic(topic: string, draft: string) {
       const itemKey = draftNamed(draft, topic);
       tab.navigated((navigation) => withNamedDraft(navigation, { draft, itemKey, topic }));
     },

@@ -187,7 +187,7 @@ describe('sending', () => {
     actions.openSendComposer([item('a', 'file')], { kind: 'noriva' });
     actions.navigate({ section: 'sessions' });
     actions.openSendComposer([item('b', 'session'), item('c', 'session')], { kind: 'noriva' });
-    actions.setPaneTopic('chat', topicOf(page().companion)?.draft);
+    actions.setPaneTopic('chat', topicOf(page().companion)?.draft ?? '');
     expect(page().companion).toMatchObject({ topic: 'chat', draft: undefined });
     expect(navigation().back.flatMap(({ companion }) => topicOf(companion)?.topic ?? [])).toEqual(['new']);
   });

@@ -1,5 +1,4 @@
 /** Which chat works on a to-do that was handed over, and how that work stands. */
-
 import { present } from '../../../main/base/values/stored-values.ts';
 import { dotted } from '../../../main/base/values/text.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';

@@ -42,7 +42,7 @@ export async function editYourNotes(scope: LibraryScope, sessionId: string, text
   announce(scope, { kind: 'sessions' });
 }
 
-/** Keeps saved notes as the list's own. Without a version, the text counts as one to fetch again. */
+/** Puts saved notes into the summary that is kept here. Without its version that counts as one to fetch again. */
 function keepSavedNotes(scope: LibraryScope, sessionId: string, notes: string): void {
   const fileId = summaryFileOf(scope.sessions.get(sessionId));
   const kept = fileId === undefined ? undefined : scope.fileTexts.get(fileId);

@@ -1,4 +1,5 @@
 /** How loud each side of a meeting is, and the one level that the pill shows of both. */
+import { within } from '../../../base/values/within.ts';
 
 /** -80 dBFS. */
 const SILENCE_PEAK = 0.0001;
@@ -21,7 +22,7 @@ export function createTrackMeter(): TrackMeter {
   return {
     feed(peak, at) {
       if (peak > SILENCE_PEAK) soundAt = at;
-      const heard = clamped((20 * Math.log10(Math.max(peak, 0.000001)) + RANGE_DB) / RANGE_DB);
+      const heard = within(0, (20 * Math.log10(Math.max(peak, 0.000001)) + RANGE_DB) / RANGE_DB, 1);
       level = heard > level ? heard : level * 0.7 + heard * 0.3;
     },
     get level() {
@@ -32,13 +33,9 @@ export function createTrackMeter(): TrackMeter {
 }
 
 export function pillLevel(mic: number, system: number): number {
-  return clamped((Math.max(mic, system) - NOISE_FLOOR) / (1 - NOISE_FLOOR));
+  return within(0, (Math.max(mic, system) - NOISE_FLOOR) / (1 - NOISE_FLOOR), 1);
 }
 
 export function isQuiet(mic: TrackMeter, system: TrackMeter, capturedMs: number, now: number): boolean {
   return [mic, system].every((meter) => (meter.sinceSound(now) ?? capturedMs) >= QUIET_FADE_MS);
-}
-
-function clamped(value: number): number {
-  return Math.max(0, Math.min(1, value));
 }

@@ -1,5 +1,4 @@
 /** Where a thread's agent works, and what that computer says of it. */
-
 import type { AgentAvailability } from '../../../../main/agents/computer/agent-availability.ts';
 import type { AgentsComputer, AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';

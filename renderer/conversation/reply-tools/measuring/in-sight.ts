@@ -19,7 +19,7 @@ const overlapping = new Set<Element>();
 let watch: ReturnType<typeof startWatch> | undefined;
 let timer: ReturnType<typeof setInterval> | undefined;
 
-/** Looks again at a result that has changed, and may have something to tell again. */
+/** Wakes the timer: a result has changed, and may have something to tell again. */
 export function keepLooking() {
   timer ??= setInterval(look, RECHECK_MS);
 }

@@ -8,7 +8,7 @@ export interface DoneTodo {
   completedAt: Date;
 }
 
-/** A to-do that was done; none for a row that doesn't say what it is, or when. */
+/** What counts of a to-do, which may still be open; none for a row that doesn't say what it is, or since when. */
 export function doneTodoOf({
   type,
   state,

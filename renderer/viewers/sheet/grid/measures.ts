@@ -1,5 +1,6 @@
-import { within } from '../../../../main/base/values/within.ts';
 /** Where everything in the grid stands, in pixels. */
+import { within } from '../../../../main/base/values/within.ts';
+
 export const ROW_HEIGHT = 28;
 export const GUTTER_WIDTH = 48;
 const OVERSCAN = 6;

@@ -1,3 +1,5 @@
+import { within } from '../../../../main/base/values/within.ts';
+
 export interface Cell {
   /** Its place as the rows are shown. */
   row: number;
@@ -44,8 +46,8 @@ export function moveCell(
   if (!step || rows === 0 || columns === 0) return undefined;
   if (!from) return { row: 0, column: 0 };
   return {
-    row: Math.min(Math.max(from.row + step.row, 0), rows - 1),
-    column: Math.min(Math.max(from.column + step.column, 0), columns - 1),
+    row: within(0, from.row + step.row, rows - 1),
+    column: within(0, from.column + step.column, columns - 1),
   };
 }
 

@@ -1,5 +1,4 @@
 /** What rows and the inspector say of a proposal: who does it, where and why, and how it stands. */
-
 import type { TextKey } from '../../../../catalogs/translator.ts';
 import type { AgentsStatus } from '../../../../main/agents/computer/agents-status.ts';
 import { textOf } from '../../../../main/base/values/stored-values.ts';

@@ -1,5 +1,4 @@
 /** What a row of the tray or of the needs-you list says. */
-
 import type { PlanRecord } from '../../../../main/agents/messages/plan-record.ts';
 import { dotted } from '../../../../main/base/values/text.ts';
 import type { AgentRequest } from '../../../../main/conversation/events/agent-request.ts';
