@@ -3,7 +3,10 @@
  * next choice already builds on it: a second tag on the first, a reminder on the day that was moved.
  */
 import { useState } from 'react';
+import { pause, schedule } from '../../../main/base/schedule.ts';
 import type { LibraryTodo, TodoPatch } from '../../../main/library/todos/todo.ts';
+
+const LISTED_BY_MS = 5000;
 
 const CHOICES = ['due', 'dueTime', 'remindAt', 'priority', 'tags'] as const;
 
@@ -20,7 +23,8 @@ export function useOwnChanges(row: LibraryTodo, write: (patch: TodoPatch) => Pro
 
   async function save(patch: TodoPatch) {
     setOwn((before) => withOwn(before, patch));
-    if (await write(patch)) return;
+    // By then the list shows it, unless the back end refused it at once.
+    if (await write(patch)) await pause(schedule, LISTED_BY_MS);
     setOwn((before) => ({ ...before, patches: before.patches.filter((each) => each !== patch) }));
   }
   return { item: itemOf(own), save };
