@@ -119,3 +119,20 @@ test('a thread that is only looked at is read once, and then follows the daemonâ
   expect((await history.open(thread)).runningInOwnApp).toBeUndefined();
   expect(ask).toHaveBeenCalledOnce();
 });
+
+test('a turn reported of a thread that nobody has read yet is not taken for the whole thread', async () => {
+  const { history, thread, answers } = await startHistory();
+  const { deviceId: _, ...notice } = thread;
+  answers({ turns: [A, B, C], bounded: true, tailOrdinal: 9 });
+  await history.changed({ ...notice, conversationId: 't' }, [C]);
+  expect((await history.open(thread)).messages).toHaveLength(6);
+
+  const conversation = await startHistory();
+  conversation.answers({ turns: [A, B, C], bounded: true, tailOrdinal: 9 });
+  await conversation.history.changed({ ...notice, conversationId: conversation.sessionId }, [C]);
+  const messages = async () =>
+    recordOf(await conversation.library.getAgentConversation(conversation.sessionId)).messages;
+  expect(await messages()).toHaveLength(2);
+  await conversation.history.refresh(conversation.sessionId);
+  expect(await messages()).toHaveLength(6);
+});

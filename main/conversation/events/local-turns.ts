@@ -2,11 +2,12 @@
  * An agent that keeps a history of its own on this computer may have had turns there that the back end never
  * stored. They are read as events, so that everything behind them knows one kind of conversation.
  */
+import { instantOf } from '../../base/values/instants.ts';
 import { textOf } from '../../base/values/stored-values.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import { type ConversationAgent, isAcpProvider } from '../threads/agent-providers.ts';
 import { asTurnStatus, isLive } from './agent-turn.ts';
-import { type SessionEvent, turnMetadata } from './session-event.ts';
+import { eventText, type SessionEvent, turnMetadata } from './session-event.ts';
 
 export interface LocalTurn {
   id: string;
@@ -19,6 +20,15 @@ export interface LocalTurn {
   items?: unknown[];
 }
 
+/** What the user wrote to the agent, and when. */
+export interface SentWords {
+  text: string;
+  at: string;
+}
+
+/** So close to a message nobody writes the same words in the agent's own application as well. */
+const SAME_MESSAGE_MS = 10_000;
+
 /** Two turns that share any of these are the same turn. */
 export function turnIds({ id, aliases = [] }: LocalTurn): string[] {
   return [id, ...aliases];
@@ -28,12 +38,18 @@ export function isSameTurn(one: LocalTurn, other: LocalTurn): boolean {
   return turnIds(one).some((id) => turnIds(other).includes(id));
 }
 
+/**
+ * `sent` are the messages that the log lacks. On a slow line the agent may have answered one before the log names its
+ * turn, and the message would stand there twice.
+ */
 export function withLocalTurns(
   events: readonly SessionEvent[],
   turns: readonly LocalTurn[],
   provider: ConversationAgent,
+  sent: readonly SentWords[] = [],
 ): SessionEvent[] {
   const known = knownTurnTimes(events);
+  const unnamed = [...sent, ...wordsOfUnnamedTurns(events)];
   const added: SessionEvent[] = [];
   let floor = '';
   for (const turn of turns) {
@@ -41,7 +57,8 @@ export function withLocalTurns(
     const knownAt = times.find((time) => time !== undefined);
     const at = knownAt ?? turn.at ?? '';
     if (at > floor) floor = at;
-    if (knownAt === undefined) added.push(...eventsOf(turn, floor, provider));
+    const isThere = knownAt !== undefined || unnamed.some((words) => isTurnOf(words, turn));
+    if (!isThere) added.push(...eventsOf(turn, floor, provider));
   }
   return [...events, ...added].sort((one, other) => compareTexts(one.timestamp, other.timestamp));
 }
@@ -59,6 +76,34 @@ function knownTurnTimes(events: readonly SessionEvent[]): Map<string, string> {
     if (typeof task.providerTurnId === 'string') times.set(nativeId(task.providerTurnId), event.timestamp);
   }
   return times;
+}
+
+/** The messages whose turn has neither ended nor the agent's own id yet. */
+function wordsOfUnnamedTurns(events: readonly SessionEvent[]): SentWords[] {
+  const messages = new Map<string, SessionEvent>();
+  for (const event of events) {
+    const task = turnMetadata(event);
+    if (task?.role === 'user') messages.set(task.taskId, event);
+  }
+  for (const event of events) {
+    const task = turnMetadata(event);
+    const isNamed = textOf(task?.providerTurnId) !== undefined || !isUnderWay(task?.status);
+    if (task?.role === 'agent' && isNamed) messages.delete(task.taskId);
+  }
+  return [...messages.values()].map(({ content, timestamp }) => ({
+    text: eventText(content),
+    at: timestamp,
+  }));
+}
+
+function isUnderWay(status: unknown): boolean {
+  return isLive(asTurnStatus(status) ?? 'queued');
+}
+
+function isTurnOf({ text, at }: SentWords, turn: LocalTurn): boolean {
+  const [sent, begun] = [instantOf(at), instantOf(turn.at)];
+  if (sent === undefined || begun === undefined) return false;
+  return Math.abs(begun - sent) <= SAME_MESSAGE_MS && text.trim() === turn.user.trim();
 }
 
 /** Whatever is made of an event is kept with it, and a conversation is read again at each step of its running turn. */
@@ -111,7 +156,7 @@ export function localReadState(events: readonly SessionEvent[], provider: Conver
   });
   const namesItsTurns = provider === 'codex' || isAcpProvider(provider);
   return {
-    running: turns.some(({ status }) => isLive(asTurnStatus(status) ?? 'queued')),
+    running: turns.some(({ status }) => isUnderWay(status)),
     unmatched:
       namesItsTurns &&
       turns.some(

@@ -1,4 +1,5 @@
 import { describe, expect, test } from 'vitest';
+import type { StoredRecord } from '../../base/values/stored-values.ts';
 import { localReadState, withLocalTurns } from '../events/local-turns.ts';
 import { asked, event, minute, turned } from '../events/log.fixture.ts';
 import { NORIVA_AUTHOR, type SessionEvent } from '../events/session-event.ts';
@@ -281,6 +282,24 @@ describe('turns of the agent’s own history', () => {
       ['local:z:agent', minute(6)],
     ]);
     expect(ids(list(events)).slice(0, 2)).toEqual(['local:x:user', 'local:x:agent']);
+  });
+
+  test('stay out while they may be the turn of a message whose own is not named yet', () => {
+    const ask = (id: string, at?: string) => ({ ...local(id, at), user: 'Go on' });
+    const shown = (events: SessionEvent[], sent: { text: string; at: string }[] = []) =>
+      withLocalTurns(events, [ask('earlier', minute(1)), ask('x', minute(5))], 'claude', sent).flatMap(
+        ({ id }) => (id.startsWith('local:') && id.endsWith(':user') ? id : []),
+      );
+    const both = ['local:earlier:user', 'local:x:user'];
+    expect(shown([], [{ text: 'Go on', at: minute(5) }])).toEqual(['local:earlier:user']);
+    expect(shown([], [{ text: 'Go on!', at: minute(5) }])).toEqual(both);
+
+    const message = asked('a', minute(5), {}, 'Go on');
+    const turn = (task: StoredRecord) => shown([message, turned('a', minute(5), task)]);
+    expect(shown([message])).toEqual(['local:earlier:user']);
+    expect(turn({ status: 'queued' })).toEqual(['local:earlier:user']);
+    expect(turn({ status: 'running', providerTurnId: 'other' })).toEqual(both);
+    expect(turn({ status: 'stopped' })).toEqual(both);
   });
 
   test('wait while a turn runs or cannot be told apart', () => {

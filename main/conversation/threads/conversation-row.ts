@@ -175,6 +175,16 @@ function changesOf({ taskId, items, undone, checkpointed = 0 }: AgentTurn): Agen
   return present({ taskId, added, removed, undone: undone ? true : undefined });
 }
 
+/** How the last turn ended, where somebody should look: the lists have words for each. */
+export function badEnd({
+  provider,
+  stopUnconfirmed,
+  outcome,
+}: Pick<AgentConversationRow, 'provider' | 'stopUnconfirmed' | 'outcome'>) {
+  if (stopUnconfirmed) return 'stop-unconfirmed';
+  return provider === 'tovra' || outcome === 'stopped' ? undefined : outcome;
+}
+
 interface Attention {
   newestTurn: AgentTurn | undefined;
   pendingAsk: boolean;

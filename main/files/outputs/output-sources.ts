@@ -70,8 +70,8 @@ export function createOutputSources({ conversation, folders, idOf, copies }: Out
   /** A path to read it from, which may take a download. */
   async function bytesOf(source: OutputSource): Promise<string> {
     if (source.from === 'folder') return source.file.real;
-    const { id, name, bytes, sha256 } = source.output;
-    return (await copies.ensure({ id, name, size: bytes, updatedAt: sha256 })).path;
+    const { id, name, mime: mimeType, bytes: size, sha256: updatedAt } = source.output;
+    return (await copies.ensure({ id, name, mimeType, size, updatedAt })).path;
   }
 
   function forget(): void {

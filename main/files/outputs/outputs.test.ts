@@ -34,6 +34,7 @@ function conversing(...outputs: AgentOutput[]) {
     'shared/site/index.html': '<title>Tides</title>',
     'shared/site/a b.png': 'picture',
     'shared/site/data.json': '{}',
+    'shared/site/scan': '%PDF-1.7',
     'shared/site/film.mp4': 20 * 1024 * 1024 + 1,
     'shared/.noriva/attachments/att_1/a_b_.png': 'sent',
     'outside/task.json': JSON.stringify([{ name: 'no path' }, { name: 'tmp', path: folderWith() }]),
@@ -115,6 +116,15 @@ test('the folder holds only the newest version: an earlier one is its stored cop
   expect(await read('page/site/index.html')).toBe(`${GRANT}site/index.html`);
   expect(await read('page/site/港%20b.png')).toBe(`${GRANT}site/%E6%B8%AF%20b.png`);
 });
+
+test.each(['site/scan', 'lost/scan'])(
+  'a PDF at %s, whose name doesn’t say so, is told by its type',
+  async (path) => {
+    const { prepare, lookup } = conversing({ ...output('scan', path), mime: 'application/pdf' });
+    await prepare('s', 'scan');
+    expect(await lookup('scan', path)).toMatchObject({ name: 'scan', mimeType: 'application/pdf' });
+  },
+);
 
 test.each([
   ['here', 'stored', 'gone', { ok: true, size: 7 }],

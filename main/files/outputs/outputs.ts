@@ -90,7 +90,10 @@ export function createOutputs(deps: OutputsDeps): Outputs {
       const neighbor = source && (await besideOf(source, path, deps.neighborCopy));
       return neighbor ? { path: neighbor.real, name: posix.basename(path), mimeType: neighbor.type } : false;
     }
-    if (source?.from === 'folder') return { path: source.file.real, name: source.output.name };
+    if (source?.from === 'folder') {
+      const { name, mime: mimeType } = source.output;
+      return { path: source.file.real, name, mimeType };
+    }
     return source?.gone ? undefined : deps.copies.lookup(outputId);
   };
 

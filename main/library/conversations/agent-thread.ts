@@ -27,6 +27,8 @@ export interface TurnPosition {
 export interface ThreadTurns {
   turns: readonly LocalTurn[];
   bounds?: TurnPosition;
+  /** The thread itself wasn't read: these turns were reported since, and others may lie before them. */
+  unread?: true;
 }
 
 /** The agent's own application runs a turn for these words of the user. */

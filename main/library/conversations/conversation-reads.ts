@@ -104,7 +104,9 @@ export async function getAgentConversation(scope: LibraryScope, sessionId: strin
   if (!agent) return { ...tovraConversation(session, stored), ...read };
 
   const { providerThreadId, parentThreadId: _parent, todoId: _todo, ...reported } = agent;
-  const events = drawnEvents(stored, localTurnsOf(scope, session), agent);
+  const sends = sendsTo(session, sendsIn(writes));
+  const sent = sends.flatMap(({ failure, at, body }) => (failure ? [] : { text: body.text, at }));
+  const events = drawnEvents(stored, localTurnsOf(scope, session), agent, sent);
   const outgoing = outgoingOf(sessionId, writes.of('agent'), writes.of('thread'), writes.of('chat'));
   return present<AgentConversation>({
     ...reported,
@@ -114,7 +116,7 @@ export async function getAgentConversation(scope: LibraryScope, sessionId: strin
     appLink: scope.deps.appLink(agent),
     hasThread: providerThreadId ? true : undefined,
     starting: isLocalOnly(session) || undefined,
-    messages: buildMessages(events, sendsTo(session, sendsIn(writes)), agent.provider, outgoing),
+    messages: buildMessages(events, sends, agent.provider, outgoing),
     chain: chainOf(events, sessionId),
     runningInOwnApp: runningIn(scope, agent),
   });

@@ -4,7 +4,7 @@ import type { AgentsComputer } from '../../agents/computer/agents-status.ts';
 import { shortened } from '../../base/values/text.ts';
 import type { StepKind } from '../../conversation/steps/reply-step.ts';
 import { providerName } from '../../conversation/threads/agent-providers.ts';
-import type { AgentConversationRow } from '../../conversation/threads/conversation-row.ts';
+import { type AgentConversationRow, badEnd } from '../../conversation/threads/conversation-row.ts';
 import { type MenuItem, row } from '../menus/menu-row.ts';
 import type { TrayActions } from './tray-actions.ts';
 import type { AgentIcons } from './tray-pictures.ts';
@@ -43,7 +43,7 @@ export function attentionRows(
   const running = conversations.filter((each) => each.running && each.needsYou === 0);
   const rows = [
     ...plans.map((plan) => planRow(plan, actions)),
-    ...asking.map((each) => conversationRow(each, t('work.activity.needs-you'), actions, attention)),
+    ...asking.map((each) => conversationRow(each, needText(each), actions, attention)),
     ...running.map((each) => conversationRow(each, activityText(each.activity), actions, attention)),
     ...tovra.map((chat) =>
       conversationRow({ ...chat, provider: 'tovra' }, t('work.activity.replying'), actions, attention),
@@ -81,6 +81,11 @@ function conversationRow(
     sublabel,
     icon: markOf(chat, attention),
   };
+}
+
+function needText(row: AgentConversationRow): string {
+  const end = row.request ? undefined : badEnd(row);
+  return t(`work.${end ?? 'activity.needs-you'}`);
 }
 
 function activityText(activity: StepKind = 'other'): string {

@@ -107,6 +107,23 @@ test('a microphone that comes back under its name with another uid makes another
   expect(readsLike(menuWith('first'), menuWith('second'))).toBe(false);
 });
 
+test('a conversation that needs the person says what for', () => {
+  const thread: AgentConversationRow = {
+    sessionId: 'thread',
+    provider: 'codex',
+    title: 'Tides',
+    running: false,
+    needsYou: 1,
+    stopUnconfirmed: false,
+  };
+  const conversations = [thread, { ...thread, outcome: 'unknown' as const }];
+  const rows = menuOf({ meetingCapture: false }, { conversations });
+  expect(rows.slice(0, 2).map(rowText)).toEqual([
+    'Codex · Tides | Needs your OK',
+    "Codex · Tides | Didn't finish",
+  ]);
+});
+
 test('an agent has the mark of the one that comes with the application only where it is that one', () => {
   const thread = (provider: AgentConversationRow['provider'], deviceId: string): AgentConversationRow => ({
     sessionId: `${provider} on ${deviceId}`,

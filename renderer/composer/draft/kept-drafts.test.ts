@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { keepDrafts } from '../../kit/page/kept-drafts.ts';
+import { later } from '../../kit/page.fixture.ts';
 import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../notes/own/own-drafts.ts';
 import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
 import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
 import { attemptFor, recipientAttempt } from '../sending/send-attempts.ts';
 import { device, QUOTE, todo } from './draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
-import { messageDrafts } from './kept-drafts.ts';
+import { leftToCore, messageDrafts } from './kept-drafts.ts';
 import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
 import { addPick, addToStrip, readStrip } from './strip-store.ts';
 import { forgetUnsentDrafts, newTopicDraft, unsentDraft } from './unsent-drafts.ts';
@@ -132,4 +133,22 @@ test('notes that could not be saved are there to be tried again', async () => {
     { text: 'Ask Jonas', over: '', state: 'left' },
     undefined,
   ]);
+});
+
+test('words that the core has do not come back, while they still stand in their field', async () => {
+  const end = load();
+  const answer = later<void>();
+  writeDraft('noriva:1', 'Four');
+  vi.advanceTimersByTime(300);
+  const answering = leftToCore('noriva:1', 'Four', answer.promise);
+  expect(core.kept.size).toBe(0);
+  writeDraft('noriva:1', 'Four\nBy the window');
+  end();
+
+  load();
+  expect(readDraft('noriva:1').text).toBe('By the window');
+  writeDraft('noriva:1', 'Four');
+  answer.fail(new Error('The disk is full.'));
+  await expect(answering).rejects.toThrow();
+  expect([...core.kept.values()].join()).toContain('Four');
 });

@@ -17,7 +17,9 @@ import {
   subscribeDrafts,
   writeQuote,
 } from './draft-store.ts';
+import { createListeners } from './listeners.ts';
 import { ALL_MARKS, idOf, isMentionId, MENTION_MARK, marksIn, pillMark, stripMarks } from './pill-marks.ts';
+import { afterWords } from './sent-words.ts';
 import type { StripItem } from './strip-entry.ts';
 import { readItems, stripKeys, subscribeStrips, writeItems } from './strip-store.ts';
 import { type DraftOwner, ownerOfDraft, restoreOwner } from './unsent-drafts.ts';
@@ -34,10 +36,36 @@ interface KeptDraft {
   attempt?: KeptAttempt;
 }
 
+/** By draft, the words that the core has and that still stand in their field. */
+const left = new Map<string, string>();
+const leaving = createListeners();
+
+/**
+ * For an answer, which goes under no id of its draft: brought back by a new page, it could be sent a second time. Whoever
+ * sends it clears the field afterwards.
+ */
+export async function leftToCore<Result>(
+  key: string,
+  words: string,
+  sending: Promise<Result>,
+): Promise<Result> {
+  left.set(key, words);
+  leaving.notify();
+  try {
+    const result = await sending;
+    left.delete(key);
+    return result;
+  } catch (failure) {
+    left.delete(key);
+    leaving.notify();
+    throw failure;
+  }
+}
+
 export const messageDrafts: DraftKind = {
   name: 'message',
   subscribe(listener) {
-    const ends = [subscribeDrafts(listener), subscribeStrips(listener)];
+    const ends = [subscribeDrafts(listener), subscribeStrips(listener), leaving.subscribe(listener)];
     return () => {
       for (const end of ends) end();
     };
@@ -48,12 +76,16 @@ export const messageDrafts: DraftKind = {
       if (isWorthKeeping(draft)) yield [key, JSON.stringify(draft)];
     }
   },
-  has: (key) => readDraft(key) !== NO_DRAFT || readItems(key).length > 0 || readQuote(key) !== undefined,
+  has: (key) =>
+    !left.has(key) &&
+    (readDraft(key) !== NO_DRAFT || readItems(key).length > 0 || readQuote(key) !== undefined),
   restore: (key, draft) => restore(key, JSON.parse(draft)),
 };
 
 function keptForm(key: string): KeptDraft {
-  const { text } = readDraft(key);
+  const draft = readDraft(key);
+  const words = left.get(key);
+  const text = words === undefined ? draft.text : afterWords(draft.text, words);
   return {
     text,
     pills: Object.fromEntries(marksIn(text).map((mark) => [mark, idOf(mark)])),

@@ -2,6 +2,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import { useQuote, writeQuote } from '../../composer/draft/draft-store.ts';
+import { leftToCore } from '../../composer/draft/kept-drafts.ts';
 import { replyInDraft } from '../../composer/replies/reply-in-draft.ts';
 import {
   authorName,
@@ -30,12 +31,12 @@ interface RepliesInputs extends Pick<Answering, 'draftKey' | 'failuresIn'> {
   elsewhere: (target: ReplyTarget) => ReplyPlace;
   groupChat: boolean;
   ask: PendingAsk | undefined;
-  /** The draft key under which the picked message is kept. */
+  /** The composer's draft key, under which the picked message is kept too. */
   quoteKey: string;
 }
 
 export function useReplies(inputs: RepliesInputs) {
-  const { on, answers, resetKey, ask, draftKey, failuresIn } = inputs;
+  const { on, answers, resetKey, ask, draftKey, quoteKey, failuresIn } = inputs;
   const api = useApi();
   const [note, setNote] = useState<string>();
   const place = on || answers ? resetKey : null;
@@ -52,7 +53,7 @@ export function useReplies(inputs: RepliesInputs) {
   function answerFor(session: string | undefined, draft: PlannedDraft) {
     if (!ask || session === undefined || planSend(draft, { ask: true }).kind !== 'ask') return undefined;
     const answering = { api, store: pendingAsks, chatId: session, draftKey, failuresIn, setNote };
-    return (words: string) => sendAnswer(answering, ask, words);
+    return (words: string) => leftToCore(quoteKey, words, sendAnswer(answering, ask, words));
   }
 
   function onPutBack(words: string) {

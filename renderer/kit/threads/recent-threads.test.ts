@@ -54,3 +54,11 @@ test('the newest threads come first, each once, with how they stand', () => {
   expect(threads[2]).toMatchObject({ provider: 'codex', title: 'Work on twice' });
   expect(recentThreadsOf(chats, conversations, undefined, NOW)).toHaveLength(5);
 });
+
+test('a thread whose last turn broke off waits for no OK', () => {
+  const broken = { needsYou: 1, outcome: 'unknown' } as const;
+  const ids = { id: 'request', conversationId: 'asks', taskId: 'task', payloadHash: 'hash' };
+  const request = { ...ids, kind: 'permission' as const, title: 'Run a command', options: [] };
+  const threads = [conversation('broken', 1, broken), conversation('asks', 2, { ...broken, request })];
+  expect(recentThreadsOf([], threads).map(({ meta }) => meta)).toEqual(["Didn't finish", 'Needs your OK']);
+});

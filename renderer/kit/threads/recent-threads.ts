@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
-import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
+import { type AgentConversationRow, badEnd } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';
@@ -35,10 +35,10 @@ export function recentThreadsOf(
   const known = conversations.filter(({ pending }) => !pending);
   const knownIds = new Set(known.map(({ sessionId }) => sessionId));
   const threads = [
-    ...known.map(({ sessionId, provider, title, needsYou, running, updatedAt }) => ({
-      thread: { sessionId, provider, title },
-      updated: instantOf(updatedAt),
-      state: needsYou ? t('chat.mention-needs') : running && t('chat.mention-working'),
+    ...known.map((row) => ({
+      thread: { sessionId: row.sessionId, provider: row.provider, title: row.title },
+      updated: instantOf(row.updatedAt),
+      state: row.needsYou ? needOf(row) : row.running && t('chat.mention-working'),
     })),
     ...chats
       .filter(
@@ -57,6 +57,11 @@ export function recentThreadsOf(
       const meta = state || (updated !== undefined && formatShortAgo(updated, now));
       return meta ? { ...thread, meta } : thread;
     });
+}
+
+function needOf(row: ListedConversation): string {
+  const end = row.request ? undefined : badEnd(row);
+  return end ? t(`work.${end}`) : t('chat.mention-needs');
 }
 
 interface ProvidedThreads {

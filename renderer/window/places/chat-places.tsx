@@ -24,10 +24,10 @@ export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
   const shown = useMemo(() => lists.chats.find(({ id }) => id === view.topic), [lists.chats, view.topic]);
   const topic = shown?.id;
   const callbacks = useMemo(() => middleCallbacks(actions, topic), [actions, topic]);
-  const ifStillHere = useMemo(
-    () => waysOn(actions.fromHere({ section: 'noriva', topic: view.topic })),
-    [actions, view.topic],
-  );
+  const ifStillHere = useMemo<WaysOn>(() => {
+    const here = actions.fromHere({ section: 'noriva', topic: view.topic });
+    return { ...waysOn(here), onTopic: (id) => (id ? here.becomeTopic(id) : here.showTopic()) };
+  }, [actions, view.topic]);
   const beside = useCallback((about: AskItem) => ({ topic: topic ?? 'new', about }), [topic]);
   const origin = view.fromContent && originName(navigation, lists);
 

@@ -2,7 +2,7 @@
 import type { PlanRecord } from '../../../../main/agents/messages/plan-record.ts';
 import { dotted } from '../../../../main/base/values/text.ts';
 import type { AgentRequest } from '../../../../main/conversation/events/agent-request.ts';
-import type { AgentConversationRow } from '../../../../main/conversation/threads/conversation-row.ts';
+import { type AgentConversationRow, badEnd } from '../../../../main/conversation/threads/conversation-row.ts';
 import { decidableInRow } from '../../../conversation/requests/request-rules.ts';
 import { pausedLine } from '../../../kit/formats/time.ts';
 import { fullName } from '../../../kit/threads/agent-names.ts';
@@ -38,17 +38,11 @@ export function askStatus({ request }: Ask, list: boolean): string {
 }
 
 export function rowFailed(row: AgentConversationRow): boolean {
-  return row.stopUnconfirmed || badOutcome(row) !== undefined;
+  return badEnd(row) !== undefined;
 }
 
 export function needsText(row: AgentConversationRow): string {
-  if (row.stopUnconfirmed) return t('work.stop-unconfirmed');
-  const outcome = badOutcome(row);
-  return t(outcome ? `work.${outcome}` : 'work.activity.needs-you');
-}
-
-function badOutcome({ provider, outcome }: AgentConversationRow) {
-  return provider === 'tovra' || outcome === 'stopped' ? undefined : outcome;
+  return t(`work.${badEnd(row) ?? 'activity.needs-you'}`);
 }
 
 export function workingText({ provider, startedAt }: AgentConversationRow, now: number): string {
