@@ -2,6 +2,7 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { type RunningApplication, startApplication } from '../standins/desktop/driver/driver.ts';
 import { type Services, startServices } from '../standins/services/services.ts';
 import { createDice, type Dice } from './dice.ts';
@@ -20,6 +21,8 @@ export interface Day {
   application: RunningApplication;
   hasEnded: () => boolean;
   memory: Memory;
+  /** A window that nobody touches: whatever changes there comes from elsewhere. */
+  onlooker?: Page;
 }
 
 export async function beginDay(seed: number): Promise<Day> {

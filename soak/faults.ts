@@ -34,7 +34,14 @@ export function createFaults(folder: string) {
     }
     const picture = join(folder, `${faults.size + 1}.png`);
     faults.set(what, { what, times: 1, before });
+    writeDown(`FAULT ${faults.size}: ${what}`);
     await page?.screenshot({ path: picture, timeout: 10_000 }).catch(() => {});
+  }
+
+  function writeDown(deed: string): string {
+    const line = `${new Date().toISOString().slice(11, 19)} ${deed}`;
+    appendFileSync(join(folder, 'deeds.txt'), `${line}\n`);
+    return line;
   }
 
   function followPage(page: Page): void {
@@ -44,10 +51,8 @@ export function createFaults(folder: string) {
   return {
     add,
     note(deed: string): void {
-      const line = `${new Date().toISOString().slice(11, 19)} ${deed}`;
-      lastDeeds.push(line);
+      lastDeeds.push(writeDown(deed));
       if (lastDeeds.length > DEEDS_SHOWN) lastDeeds.shift();
-      appendFileSync(join(folder, 'deeds.txt'), `${line}\n`);
     },
     follow({ desktop }: RunningApplication): void {
       const context: BrowserContext = desktop.context();

@@ -81,11 +81,14 @@ export async function moveHands(day: Day): Promise<void> {
   if (page && move) day.faults.note(`${name}: ${await move(page, day)}`);
 }
 
-async function pagesInSight({ application }: Day): Promise<Page[]> {
+/** But for the window that she only looks at. */
+async function pagesInSight({ application, onlooker }: Day): Promise<Page[]> {
   const windows = await application.control('windows');
   const hidden = windows.filter(({ visible }) => !visible).map(({ address }) => address);
   const pages = application.desktop.context().pages();
-  return pages.filter((page) => !page.url().startsWith('about:') && !hidden.includes(page.url()));
+  return pages.filter(
+    (page) => page !== onlooker && !page.url().startsWith('about:') && !hidden.includes(page.url()),
+  );
 }
 
 function aboutPage(page: Page) {

@@ -1,21 +1,25 @@
 /**
  * Writes that can be recognised: each holds a word that nothing else does. What the application has taken must be on
- * the back end once, whatever happened on its way.
+ * the back end once, whatever happened on its way. So must what was only typed when the application ended.
  */
+import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Translate } from '../catalogs/translator.ts';
 import { eventText, type SessionEvent, turnMetadata } from '../main/conversation/events/session-event.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
 import type { Services } from '../standins/services/services.ts';
-import type { Day } from './day.ts';
-import { openPlace, type PLACES, textsOf } from './way-in.ts';
+import { type Day, startAgain } from './day.ts';
+import type { Ending } from './endings.ts';
+import { mainWindow, mainWindows, openPlace, type PLACES, textsOf, unfoldList } from './way-in.ts';
 
 /** Begins each of the words. */
 export const MARK = 'kelpie';
 
 /** Whose account they are written into. */
 const MIKA = 'user_mika';
-const PATIENCE_MS = 10_000;
+const PATIENCE_MS = 20_000;
+/** A crash costs the last letters at most. */
+const KEPT_WITHIN_MS = 2_000;
 
 interface Screen {
   window: Page;
@@ -25,47 +29,57 @@ interface Screen {
 interface Kind {
   name: string;
   place: keyof typeof PLACES;
-  /** Fails unless the screen takes the word. */
-  write: (screen: Screen, word: string) => Promise<void>;
+  /** Fails unless the screen takes the word into its field. */
+  type: (screen: Screen, word: string) => Promise<void>;
+  /** Fails unless the word leaves its field. */
+  finish: (screen: Screen, word: string) => Promise<void>;
+  /** It stays in its field until somebody sends it. Others are handed over when the field goes, and lost by a crash. */
+  isKept?: true;
   /** Whatever the account holds of this kind. */
   storedIn: (account: AccountRecords) => { id: string; text: unknown }[];
 }
 
+const MESSAGE: Kind = {
+  name: 'message',
+  place: 'noriva',
+  isKept: true,
+  async type(screen, word) {
+    await messageBox(screen).click();
+    await screen.window.keyboard.insertText(`Say ${word}`);
+    await messageBox(screen).getByText(word).waitFor();
+  },
+  async finish(screen, word) {
+    const field = messageBox(screen);
+    await field.getByText(word).waitFor();
+    await field.press('Enter');
+    await field.getByText(word).waitFor({ state: 'detached' });
+  },
+  // The chat may have been led to a coding agent, who then got the message.
+  storedIn: ({ chatTasks, events }) => [
+    ...chatTasks.map(({ id, payload }) => ({ id, text: payload.message })),
+    ...Object.values(events).flat().flatMap(toAgent),
+  ],
+};
+
 const KINDS: Kind[] = [
+  MESSAGE,
   {
     name: 'to-do',
     place: 'todos',
-    write: addTodo,
+    type: typeTodo,
+    finish: addTodo,
     storedIn: ({ todos }) => todos.map(({ id, title }) => ({ id, text: title })),
   },
   {
     name: 'note',
     place: 'todos',
-    async write(screen, word) {
-      const { window, t } = screen;
+    async type(screen, word) {
+      await typeTodo(screen, word);
       await addTodo(screen, word);
-      const detail = window.getByRole('region', { name: word, exact: true });
-      const note = detail.getByRole('textbox', { name: t('todos.note') });
-      await note.fill(word);
-      await note.blur();
+      await noteOf(screen, word).fill(word);
     },
+    finish: (screen, word) => noteOf(screen, word).blur(),
     storedIn: ({ todos }) => todos.map(({ id, payload }) => ({ id, text: payload.note })),
-  },
-  {
-    name: 'message',
-    place: 'chat',
-    async write({ window, t }, word) {
-      const field = window.getByRole('textbox', { name: t('chat.message-noriva') }).filter({ visible: true });
-      await field.click();
-      await window.keyboard.insertText(`Say ${word}`);
-      await field.press('Enter');
-      await field.getByText(word).waitFor({ state: 'detached' });
-    },
-    // The chat may have been led to a coding agent, who then got the message.
-    storedIn: ({ chatTasks, events }) => [
-      ...chatTasks.map(({ id, payload }) => ({ id, text: payload.message })),
-      ...Object.values(events).flat().flatMap(toAgent),
-    ],
   },
 ];
 
@@ -74,14 +88,24 @@ function toAgent(event: SessionEvent) {
   return turn && turn.role !== 'agent' ? [{ id: turn.taskId, text: eventText(event.content) }] : [];
 }
 
-async function addTodo({ window, t }: Screen, title: string): Promise<void> {
-  const button = (name: string) =>
-    window.getByRole('button', { name, exact: true }).filter({ visible: true });
-  const [another, folded] = [button(t('todos.new')), button(t('app.show-list'))];
-  await another.or(folded).waitFor();
-  if (await folded.isVisible()) await folded.click();
-  await another.click();
+function messageBox({ window, t }: Screen) {
+  return window.getByRole('textbox', { name: t('chat.message-noriva') }).filter({ visible: true });
+}
+
+function noteOf({ window, t }: Screen, title: string) {
+  const detail = window.getByRole('region', { name: title, exact: true });
+  return detail.getByRole('textbox', { name: t('todos.note') });
+}
+
+async function typeTodo({ window, t }: Screen, title: string): Promise<void> {
+  await window
+    .getByRole('button', { name: t('todos.new'), exact: true })
+    .filter({ visible: true })
+    .click();
   await window.keyboard.type(title);
+}
+
+async function addTodo({ window }: Screen, title: string): Promise<void> {
   await window.keyboard.press('Enter');
   await window.getByRole('row').filter({ hasText: title }).waitFor();
 }
@@ -96,23 +120,76 @@ interface OwnWrite {
 export function createOwnWrites(day: Day) {
   const writes: OwnWrite[] = [];
 
+  /** Answers the write once it stands in its field. */
+  async function begin(window: Page): Promise<OwnWrite> {
+    const kind = day.dice.pick(KINDS) ?? MESSAGE;
+    const write: OwnWrite = { kind, word: `${MARK}-${writes.length}-`, isTaken: false };
+    writes.push(write);
+    window.setDefaultTimeout(PATIENCE_MS);
+    await openPlace(window, day, kind.place);
+    await unfoldList(window);
+    await kind.type({ window, t: await textsOf(window) }, write.word);
+    return write;
+  }
+
+  async function finish(write: OwnWrite, window: Page): Promise<void> {
+    window.setDefaultTimeout(PATIENCE_MS);
+    await write.kind.finish({ window, t: await textsOf(window) }, write.word);
+    write.isTaken = true;
+  }
+
+  /** Each window keeps its own. */
+  async function windowWith({ kind, word }: OwnWrite): Promise<Page | undefined> {
+    for (const begun = Date.now(); Date.now() - begun < 2 * PATIENCE_MS; await setTimeout(500)) {
+      for (const window of await mainWindows(day)) {
+        await openPlace(window, day, kind.place);
+        if (
+          (await messageBox({ window, t: await textsOf(window) })
+            .getByText(word)
+            .count()) > 0
+        )
+          return window;
+      }
+    }
+    return undefined;
+  }
+
   return {
     /** Answers what was written, in words. */
     async writeOne(window: Page): Promise<string> {
-      const kind = day.dice.pick(KINDS);
-      if (!kind) return '';
-      const write: OwnWrite = { kind, word: `${MARK}-${writes.length}-`, isTaken: false };
-      writes.push(write);
-      window.setDefaultTimeout(PATIENCE_MS);
-      try {
-        await openPlace(window, day, kind.place);
-        await kind.write({ window, t: await textsOf(window) }, write.word);
-        write.isTaken = true;
-        return `${kind.name} ${write.word}`;
-      } catch (failure) {
-        return `${kind.name} ${write.word} not taken: ${String(failure).split('\n')[0]}`;
-      }
+      const write = await begin(window);
+      await finish(write, window);
+      return `wrote the ${write.kind.name} ${write.word}`;
     },
+
+    /** Something ends while she writes, and she goes on where she was. */
+    async breakOff(window: Page, { name, end, isCrash }: Ending): Promise<string> {
+      const write = await begin(window);
+      const { kind, word } = write;
+      day.faults.note(`${name} while she writes the ${kind.name} ${word}`);
+      if (isCrash) await setTimeout(KEPT_WITHIN_MS);
+      await end(day, window);
+      if (day.hasEnded()) await startAgain(day);
+      if (!kind.isKept) {
+        write.isTaken = !isCrash;
+        return 'she goes on';
+      }
+      const kept = await windowWith(write);
+      if (kept) await finish(write, kept);
+      else
+        await day.faults.add(`The ${kind.name} ${word} was gone after this: ${name}.`, await mainWindow(day));
+      return `${kept ? 'found' : 'lost'} ${word}`;
+    },
+
+    /** Messages that a window shows more than once, in words. */
+    async doubled(window: Page): Promise<string[]> {
+      const drawn = await window.getByRole('main').first().ariaSnapshot();
+      // A thread may be named after it, too.
+      const said = drawn.split('\n').filter((line) => /- (text|paragraph):/.test(line));
+      const isTwice = ({ word }: OwnWrite) => said.join().split(`Say ${word}`).length > 2;
+      return writes.filter(isTwice).map(({ word }) => `A window shows the message ${word} more than once.`);
+    },
+
     taken: () => writes.filter(({ isTaken }) => isTaken).length,
     all: () => writes.length,
     /** Those that the account doesn't hold as often as it must, in words. */

@@ -1,26 +1,33 @@
 /**
- * A bad day: a restless person before the application, and a world around it that fails. Whatever they do, nothing
- * crashes, nothing that the application took is lost or doubled, and it needs no more at the end than in the middle.
+ * A bad day: a restless person before the application, others at work in her account, and a world around them that
+ * fails. Whatever they do, nothing crashes, nothing that was typed, said or sent is lost or doubled, each window shows
+ * what a new one shows, and the application needs no more at the end than in the middle.
  */
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { parseArgs } from 'node:util';
 import { removeHome } from '../standins/desktop/driver/driver.ts';
+import { createCompany } from './company.ts';
 import { beginDay, type Day, startAgain } from './day.ts';
+import { ENDINGS, type Ending, NEW_LANGUAGE, quit } from './endings.ts';
+import { lookAnew } from './fresh-look.ts';
 import { moveHands } from './hands.ts';
 import { createOwnWrites, type OwnWrites } from './own-writes.ts';
 import { processesOf } from './processes.ts';
+import { dictate } from './speech.ts';
 import { createTroubles, type Troubles } from './troubles.ts';
-import { isSignedIn, mainWindow, openPlace, signIn, textsOf } from './way-in.ts';
+import { isSignedIn, mainWindow, openPlace, signIn } from './way-in.ts';
 
 const LOOK_AT_MEMORY_MS = 20_000;
-const STEP_WITHIN_MS = 90_000;
+/** A shorter one tells nothing of memory. */
+const LONG_DAY_MS = 600_000;
+const QUIET_EVERY_MS = 45_000;
+const STEP_WITHIN_MS = 240_000;
 /** What waits is sent again after a minute at the latest. */
 const SETTLED_WITHIN_MS = 180_000;
 /** By then a write that is sent twice has come twice. */
 const AFTERWARDS_MS = 10_000;
-const ENDED_WITHIN_MS = 60_000;
 const PROGRAMS_ENDED_WITHIN_MS = 10_000;
 
 /** Answers whether the application came through it. */
@@ -51,55 +58,81 @@ export async function soak(args: string[]): Promise<boolean> {
 
 /** One thing after another, so that the same seed makes the same day as far as the application lets it. */
 async function live(day: Day, forMs: number, ownWrites: OwnWrites, troubles: Troubles): Promise<void> {
+  const { dice, faults } = day;
+  const company = createCompany(day);
   const begun = Date.now();
-  let lastLook = begun;
+  let nextLook = forMs < LONG_DAY_MS ? Number.POSITIVE_INFINITY : begun + LOOK_AT_MEMORY_MS;
+  let lastQuiet = begun;
 
   async function step(): Promise<void> {
-    await troubles.step(day);
     const window = await mainWindow(day);
     if (!(await isSignedIn(window))) {
       // Nobody could in the middle of it, and the day would go by at the door.
       await troubles.end(day);
       await signIn(window);
-    } else if (day.dice.chance(0.05)) day.faults.note(await ownWrites.writeOne(window));
-    if (Date.now() - lastLook > LOOK_AT_MEMORY_MS) {
-      lastLook = Date.now();
+    } else if (Date.now() - lastQuiet > QUIET_EVERY_MS) {
+      await troubles.end(day);
+      await company.keepAgentAtWork();
+      await lookAnew(day);
+      for (const fault of await ownWrites.doubled(window)) await faults.add(fault, window);
+      lastQuiet = Date.now();
+    } else if (dice.chance(0.05)) faults.note(await ownWrites.writeOne(window));
+    if (dice.chance(0.05)) faults.note(await company.actOnPhone());
+    if (dice.chance(0.01)) faults.note(await dictate(day, window));
+    if (Date.now() > nextLook) {
+      const lookBegun = Date.now();
       // Of all places the one in which the day leaves the least.
       await openPlace(window, day, 'files');
       await day.memory.look(window);
+      // On a busy machine a look takes long, and the day isn't there for it.
+      nextLook = Date.now() + Math.max(LOOK_AT_MEMORY_MS, 10 * (Date.now() - lookBegun));
     }
+    await troubles.step(day);
     await moveHands(day);
-    await setTimeout(day.dice.between(0, 200));
+    await setTimeout(dice.between(0, 200));
+  }
+
+  function nextEnding(): Ending | undefined {
+    // Later on the application runs through, so that its memory can be compared.
+    const mayEnd = Date.now() - begun < forMs / 3;
+    if (mayEnd && dice.chance(0.01)) return dice.pick(ENDINGS);
+    return dice.chance(0.005) ? NEW_LANGUAGE : undefined;
+  }
+
+  async function breakOff(ending: Ending): Promise<string> {
+    const window = await mainWindow(day);
+    return dice.chance(0.3) ? dictate(day, window, ending) : ownWrites.breakOff(window, ending);
   }
 
   while (Date.now() - begun < forMs) {
-    // Later on the application runs through, so that its memory can be compared.
-    if (Date.now() - begun < forMs / 3 && day.dice.chance(0.01)) {
-      day.faults.note('the application is killed');
-      await day.application.kill();
-    }
     if (day.hasEnded()) await startAgain(day);
     const late = setTimeout(STEP_WITHIN_MS, 'late', { ref: false });
-    const outcome = await Promise.race([step().catch(String), day.application.exited, late]);
-    if (outcome === 'late') day.faults.add('Nothing answers any more.', day.application.desktop);
-    else if (outcome) day.faults.note(`  ${String(outcome).split('\n')[0]}`);
+    const outcome = await Promise.race([step().catch(firstLine), day.application.exited, late]);
+    if (outcome === 'late') faults.add('Nothing answers any more.', day.application.desktop);
+    else if (outcome) faults.note(`  ${outcome}`);
+    const next = day.hasEnded() ? undefined : nextEnding();
+    if (next) faults.note(await breakOff(next).catch(firstLine));
   }
 }
+
+const firstLine = (failure: unknown) => String(failure).split('\n')[0] ?? '';
 
 /** The world is well again: everything that waits goes out. */
 async function settle(day: Day, ownWrites: OwnWrites): Promise<void> {
   const window = await mainWindow(day);
+  if (!(await isSignedIn(window))) await signIn(window);
+  day.faults.note(await ownWrites.writeOne(window).catch(firstLine));
   for (const begun = Date.now(); Date.now() - begun < SETTLED_WITHIN_MS; await setTimeout(1_000)) {
     if (!(await isSignedIn(window))) await signIn(window);
     if (ownWrites.astray(day.services).length === 0) break;
   }
   await setTimeout(AFTERWARDS_MS);
   for (const fault of ownWrites.astray(day.services)) await day.faults.add(fault, window);
-  if (ownWrites.taken() === 0) await day.faults.add('Nothing was written all day.', window);
+  if (ownWrites.taken() === 0) await day.faults.add('Nothing could be written all day.', window);
 }
 
 async function end(day: Day): Promise<void> {
-  if (!day.hasEnded()) await quit(day);
+  if (!day.hasEnded()) await quit(day, await mainWindow(day));
   await day.application.stop();
   await setTimeout(PROGRAMS_ENDED_WITHIN_MS);
   for (const { pid, command } of processesOf(day.home)) {
@@ -108,21 +141,6 @@ async function end(day: Day): Promise<void> {
   }
   await day.services.stop();
   await removeHome(day.home);
-}
-
-async function quit(day: Day): Promise<void> {
-  const { application, faults, home } = day;
-  const texts = await textsOf(await mainWindow(day));
-  const hasGone = application.exited.then(() => true);
-  void application.control('quit');
-  const stopAndQuit = application.desktop.getByRole('button', { name: texts('dialogs.stop-quit') });
-  // A menu that was left open may lie over it.
-  stopAndQuit.dispatchEvent('click', {}, { timeout: ENDED_WITHIN_MS }).catch(() => {});
-  const late = setTimeout(ENDED_WITHIN_MS, false, { ref: false });
-  if (!(await Promise.race([hasGone, late]))) {
-    for (const { command } of processesOf(home)) faults.note(`  still there: ${command}`);
-    await faults.add('The application does not quit.', application.desktop);
-  }
 }
 
 function choicesIn(args: string[]) {

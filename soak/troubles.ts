@@ -33,7 +33,7 @@ const TROUBLES: Trouble[] = [
     name: 'every answer is late',
     begin({ services, dice }) {
       const fate = createDice(dice.between(0, 1e9));
-      const late = () => new Promise((resolve) => setTimeout(resolve, fate.between(100, 4_000)));
+      const late = () => new Promise((resolve) => setTimeout(resolve, fate.between(400, 4_000)));
       services.disturbEach(() => ({ heldBy: late }));
     },
     end: ({ services }) => services.calm(),
@@ -45,10 +45,26 @@ const TROUBLES: Trouble[] = [
     begin: ({ application }) => application.control('suspend'),
     end: ({ application }) => application.control('resume'),
   },
+  {
+    name: 'the clock is set',
+    begin: ({ application, dice }) =>
+      application.control('change', { clockAheadMs: (dice.pick(CLOCK_MINUTES) ?? 0) * 60_000 }),
+    end: ({ application }) => application.control('change', { clockAheadMs: 0 }),
+  },
+  {
+    name: 'files are held',
+    begin: ({ application }) => application.control('change', { filesHeldMs: 50 }),
+    end: ({ application }) => application.control('change', { filesHeldMs: 0 }),
+  },
   { name: 'a program is killed', begin: killProgram },
 ];
 
+const CLOCK_MINUTES = [-24 * 60, -60, -10, 10, 60, 24 * 60];
+
 const DISTURBANCES: Disturbance[] = [
+  { gateway: 403 },
+  { gateway: 404 },
+  { gateway: 502 },
   { status: 500 },
   { status: 503 },
   { status: 429 },
@@ -87,7 +103,7 @@ export function createTroubles() {
     async end(day: Day): Promise<void> {
       stepsLeft = 0;
       await change(day, undefined);
-      const everythingWell = { online: true, locked: false, idleSeconds: 0 };
+      const everythingWell = { online: true, locked: false, idleSeconds: 0, clockAheadMs: 0, filesHeldMs: 0 };
       await day.application.control('change', everythingWell);
     },
   };

@@ -11,6 +11,7 @@ declare const fixture: {
 };
 
 const FIXTURE = 'standins/desktop/fixture';
+const HOUR_MS = 3_600_000;
 
 let folder: string;
 let core: string;
@@ -70,6 +71,19 @@ test('values cross the bridge as structured clone has them', async () => {
     unsealed: 'a secret',
     colour: 'green',
   });
+});
+
+test('the core and its pages go by one clock, which is set from outside', async () => {
+  const { window, control } = await start();
+  const readings = () => window.evaluate(async () => [Date.now(), new Date(), await fixture.ask('now')]);
+  const hours = async () =>
+    (await readings()).map((time) => Math.round((Number(time) - Date.now()) / HOUR_MS));
+  await control('change', { clockAheadMs: 24 * HOUR_MS });
+  expect(await hours()).toEqual([24, 24, 24]);
+  await window.reload();
+  expect(await hours()).toEqual([24, 24, 24]);
+  await control('change', { clockAheadMs: -HOUR_MS });
+  expect(await hours()).toEqual([-1, -1, -1]);
 });
 
 test('what Electron refuses fails here, too', async () => {

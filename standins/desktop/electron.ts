@@ -3,6 +3,8 @@
  * with Chromium to show its windows and a page, the desktop, for everything the system shows around them.
  */
 import './computer/platform.ts';
+import './computer/clock.ts';
+import './computer/held-files.ts';
 import './application/other-systems.ts';
 import './programs/starting.ts';
 import './driver/driven.ts';

@@ -49,7 +49,13 @@ export interface KeyRead<Value> {
   follow: (change: LibraryChange) => void;
 }
 
-/** One screen's reading of one key. The newest read wins; whatever an older one answers is dropped. */
+/** Doubled from failure to failure, so that what never works soon costs nothing. */
+const FIRST_RETRY_MS = 5_000;
+
+/**
+ * One screen's reading of one key. The newest read wins; whatever an older one answers is dropped. One that failed is
+ * tried again while the screen is there: nobody tells it when the line is back.
+ */
 export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
   const { memory, key, shared, kept } = deps;
   let { load } = deps;
@@ -57,6 +63,8 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
   let newest = 0;
   let held = withStale(recall<Value>(memory, key));
   let message: string | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let pause = FIRST_RETRY_MS;
 
   const operations: ReadOperations<Value> = { reload, refresh: reload, outdate, set };
 
@@ -69,6 +77,7 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
   function read(cause: ReadCause) {
     const number = ++newest;
     const { generation } = memory;
+    clearTimeout(retry);
     const answer = shared ? sharedRead(memory, key, () => load(), cause) : load();
     answer.then(
       (data) => {
@@ -78,12 +87,15 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
         if (number !== newest) return;
         message = failureText(failure);
         held ??= withStale(recall<Value>(memory, key));
+        retry = setTimeout(read, pause, 'open');
+        pause *= 2;
         show?.(describe());
       },
     );
   }
 
   function take(answer: Value, generation: number) {
+    pause = FIRST_RETRY_MS;
     const isCurrent = generation === memory.generation;
     const data = withKnownParts(isCurrent ? memory.values.get(key) : held?.data, answer);
     if (isCurrent) {
@@ -136,6 +148,7 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
     close() {
       show = undefined;
       newest++;
+      clearTimeout(retry);
     },
     follow: read,
   };

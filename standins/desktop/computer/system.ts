@@ -23,6 +23,10 @@ export interface SystemState {
   takenShortcuts: string[];
   openedAtLogin: boolean;
   online: boolean;
+  /** How far the clock was set ahead of the true time. */
+  clockAheadMs: number;
+  /** For how long a virus scanner holds each file that is to be moved or removed. */
+  filesHeldMs: number;
   /** The first is the main one. */
   displays: Electron.Rectangle[];
   pointer: Electron.Point;
@@ -43,13 +47,15 @@ export const system: SystemState = {
   takenShortcuts: [],
   openedAtLogin: false,
   online: true,
+  clockAheadMs: 0,
+  filesHeldMs: 0,
   displays: [{ x: 0, y: 0, width: 1440, height: 900 }],
   pointer: { x: 720, y: 450 },
   ...given,
 };
 
 /** Each change is reported under the name of what changed, with what it was before. */
-export const systemChanges = new EventEmitter();
+export const systemChanges = new EventEmitter().setMaxListeners(0);
 
 export function changeSystem(change: Partial<SystemState>): void {
   const before = { ...system };

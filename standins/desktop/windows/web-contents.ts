@@ -12,6 +12,7 @@ import { ownMethods, refuseAll } from '../application/refusals.ts';
 import { closePage, type Page } from '../browser/browser.ts';
 import { type DevTools, inPassing } from '../browser/devtools.ts';
 import { newestRenderer } from '../browser/renderers.ts';
+import { clockScript, followClock } from '../computer/clock.ts';
 import { nativeTheme } from '../computer/native-theme.ts';
 import { played } from '../computer/platform.ts';
 import { screen } from '../computer/screen.ts';
@@ -222,9 +223,10 @@ export class WebContents
   async #equip(page: Page): Promise<Page> {
     const { devtools } = page;
     const rights = this.session.captureRights(this);
-    const source = (await this.#firstScript()) + (rights ? await devicesScript(rights) : '');
+    const source = clockScript() + (await this.#firstScript()) + (rights ? await devicesScript(rights) : '');
     this.#follow(page);
     followTheme(devtools);
+    followClock(devtools);
     if (this.#preferences.partition) this.#processId = await newestRenderer();
     this.#equipped = Promise.all([
       devtools.send('Page.enable'),

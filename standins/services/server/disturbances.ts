@@ -4,6 +4,8 @@ import type { RefusalDetail } from './router.ts';
 export type Disturbance =
   /** Refuses with this status, and does nothing. */
   | { status: number; detail?: RefusalDetail }
+  /** A gateway refuses in front of the service, in its own words. */
+  | { gateway: number }
   /** Does what was asked, and answers only when this is over. */
   | { heldBy: () => Promise<unknown> }
   /** Takes the request and never answers. */

@@ -125,10 +125,16 @@ async function disturbed(
     await handle();
     return 'cut';
   }
+  if ('gateway' in disturbance) return refuseAtGateway(disturbance.gateway);
   if ('status' in disturbance) return router.refuse(disturbance.status, disturbance.detail ?? {});
   const answer = await handle();
   await disturbance.heldBy();
   return answer;
+}
+
+function refuseAtGateway(status: number): Response {
+  const headers = { 'content-type': 'text/html' };
+  return new Response(`<h1>${status} from the gateway</h1>`, { status, headers });
 }
 
 async function handle(request: Request, match: RouteMatch, router: Router): Promise<Answer> {

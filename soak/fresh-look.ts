@@ -1,0 +1,121 @@
+/**
+ * Whether windows that have been open for a while show what a new one shows at the same place. One of them belongs to
+ * the person; the other nobody touches, so that whatever changes there comes from elsewhere.
+ */
+import { setTimeout } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
+import type { Page } from 'playwright-core';
+import { MAIN_CHAT_ROUTE, type Route } from '../main/shell/windows/window-tabs.ts';
+import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
+import type { Day } from './day.ts';
+import type { Dice } from './dice.ts';
+import { MARK } from './own-writes.ts';
+import { mainWindow, openPlace, openWindow, routeOf, textsOf } from './way-in.ts';
+
+const SAME_WITHIN_MS = 30_000;
+const LOOK_AGAIN_MS = 500;
+const AT_REST_MS = 1_000;
+const LINES_SHOWN = 12;
+
+/** Where the second window waits. Of all places the main chat is the one that she writes in. */
+const SIGHTS: ((account: AccountRecords, dice: Dice) => Route)[] = [
+  () => MAIN_CHAT_ROUTE,
+  () => MAIN_CHAT_ROUTE,
+  ({ todos }, dice) => ({ section: 'todos', selectedId: dice.pick(todos)?.id }),
+  ({ sessions }, dice) => ({
+    section: 'sessions',
+    selectedId: dice.pick(sessions.filter(({ sessionType }) => sessionType === 'recording'))?.id,
+  }),
+  ({ sessions }, dice) => ({
+    section: 'noriva',
+    conversationId: dice.pick(sessions.filter(({ state }) => state.agent))?.id,
+  }),
+  ({ files }, dice) => ({ section: 'files', selectedId: dice.pick(files)?.id }),
+];
+
+/** What rightly differs from window to window, and what goes on by itself. */
+const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
+  // What is typed, and what a window has answered to somebody, with all that is within.
+  [/^( *)- (textbox|searchbox|alert|status|progressbar)\b.*(\n\1 .*)*/gm, '$1- $2'],
+  [/ \[(active|cursor=pointer|expanded)\]/g, ''],
+  [/\b\d+:\d\d(:\d\d)?\b/g, '0:00'],
+  [/\b\d+ ?(s|m|h|min|sec|ms|秒|分|分鐘|時間|小時)(?!\w)/g, '0 s'],
+];
+
+const OWN_WORDS = new RegExp(`${MARK}-\\d+-`, 'g');
+
+/** Room for whole lists, which draw only the rows in sight. */
+const ALL_IN_SIGHT = { width: 1180, height: 4_000, deviceScaleFactor: 1, mobile: false };
+
+/** In a quiet moment. Afterwards the second window waits somewhere else. */
+export async function lookAnew(day: Day): Promise<void> {
+  const window = await mainWindow(day);
+  await openPlace(window, day, 'noriva');
+  await compareWithNew(day, window, ownWordsIn);
+  if (day.onlooker && !day.onlooker.isClosed()) {
+    await compareWithNew(day, day.onlooker, textIn);
+    await day.onlooker.close();
+  }
+  const sight = day.dice.pick(SIGHTS)?.(day.services.accountOf('user_mika'), day.dice);
+  day.onlooker = await openWindow(window, sight ?? MAIN_CHAT_ROUTE);
+}
+
+/** It has as long as a slow line needs to show the same. */
+async function compareWithNew({ faults }: Day, page: Page, read: typeof textIn): Promise<void> {
+  const route = await routeAtRest(page);
+  // Nothing was said yet in the thread that it shows, and such a one is kept nowhere.
+  if (route.section === 'noriva' && !route.topic && !route.conversationId) return;
+  const fresh = await openWindow(page, route);
+  const narrow = await Promise.all([page, fresh].map(widen));
+  let shown = '';
+  let wanted = '';
+  for (const begun = Date.now(); Date.now() - begun < SAME_WITHIN_MS; await setTimeout(LOOK_AGAIN_MS)) {
+    [shown, wanted] = await Promise.all([read(page), read(fresh)]);
+    if (shown === wanted) break;
+  }
+  faults.note(`looked anew at ${JSON.stringify(route)}`);
+  const isThere = isDeepStrictEqual(await routeOf(page), route);
+  if (shown !== wanted && isThere) {
+    const difference = [...onlyIn(shown, wanted, '-'), ...onlyIn(wanted, shown, '+')];
+    const lines = difference.join('\n  ');
+    await faults.add(`A window differs from a new one at ${JSON.stringify(route)}:\n  ${lines}`, page);
+  }
+  for (const back of narrow) await back();
+  await fresh.close();
+}
+
+/** A page tells of its place only after it has gone there, and on a busy machine that takes a while. */
+async function routeAtRest(page: Page): Promise<Route> {
+  const route = await routeOf(page);
+  await setTimeout(AT_REST_MS);
+  const next = await routeOf(page);
+  return isDeepStrictEqual(next, route) ? route : routeAtRest(page);
+}
+
+/** Answers how to go back. */
+async function widen(page: Page): Promise<() => Promise<void>> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setDeviceMetricsOverride', ALL_IN_SIGHT);
+  // Whoever turns to a window sees the time of day in it set right.
+  await page.evaluate(() => globalThis.dispatchEvent(new Event('focus')));
+  const t = await textsOf(page);
+  const earlier = page.getByRole('button', { name: t('ui.show-earlier'), exact: true });
+  if (await earlier.isVisible()) await earlier.click();
+  return () => devtools.detach();
+}
+
+/** Of her own window, where she has unfolded, quoted and begun much, only what she has said counts. */
+async function ownWordsIn(page: Page): Promise<string> {
+  return [...new Set((await textIn(page)).match(OWN_WORDS))].join('\n');
+}
+
+async function textIn(page: Page): Promise<string> {
+  const text = await page.getByRole('main').first().ariaSnapshot({ timeout: 5_000 }).catch(String);
+  return OF_THE_MOMENT.reduce((drawn, [what, instead]) => drawn.replace(what, instead), text);
+}
+
+function onlyIn(text: string, other: string, sign: string): string[] {
+  const lines = other.split('\n');
+  const own = text.split('\n').filter((line) => !lines.includes(line));
+  return own.slice(0, LINES_SHOWN).map((line) => `${sign} ${line.trim()}`);
+}
