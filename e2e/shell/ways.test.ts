@@ -142,4 +142,15 @@ test('what is typed stays where it was typed, with two windows, a phone and a ne
   await focused.fill('Half a thought');
   await showHandOff();
   await expect.poll(() => focused.innerText()).toMatch(/^Half a thought\nHave Claude/);
+
+  // Nor does the next letter get lost where the window is drawn anew, in another place of the world.
+  await focused.fill('');
+  const field = await focused.elementHandle();
+  const system = await page.context().newCDPSession(page);
+  await system.send('Emulation.setTimezoneOverride', { timezoneId: 'Pacific/Kiritimati' });
+  await page.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect.poll(() => field?.evaluate(({ isConnected }) => isConnected)).toBe(false);
+  await focused.waitFor();
+  await page.keyboard.type('On');
+  expect(await focused.innerText()).toBe('On');
 });

@@ -151,7 +151,7 @@ export interface ConversationOperations {
     until: number,
   ) => Promise<void>;
   /** A thread that no conversation continues yet, as one. */
-  threadConversation: (thread: ThreadRef, turns: readonly LocalTurn[]) => Promise<AgentConversation>;
+  threadConversation: (thread: ThreadRef) => Promise<AgentConversation>;
   lastAgentWorkspace: (deviceId?: string) => Promise<string | undefined>;
   setAgentOptions: (sessionId: string, change: AgentOptions) => Promise<void>;
   getApproval: (chatId: string, eventId: string, functionCallId: string) => Promise<HeldApproval | undefined>;

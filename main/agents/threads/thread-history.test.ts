@@ -121,10 +121,12 @@ test('a thread that is only looked at is read once, and then follows the daemonâ
 });
 
 test('a turn reported of a thread that nobody has read yet is not taken for the whole thread', async () => {
-  const { history, thread, answers } = await startHistory();
+  const { history, thread, ask, answers } = await startHistory();
   const { deviceId: _, ...notice } = thread;
-  answers({ turns: [A, B, C], bounded: true, tailOrdinal: 9 });
   await history.changed({ ...notice, conversationId: 't' }, [C]);
+  ask.mockResolvedValue({ ok: false, code: 'timeout' });
+  expect((await history.open(thread)).messages).toHaveLength(2);
+  answers({ turns: [A, B, C], bounded: true, tailOrdinal: 9 });
   expect((await history.open(thread)).messages).toHaveLength(6);
 
   const conversation = await startHistory();

@@ -108,11 +108,9 @@ export function createThreadHistory({
     return read !== 'absent';
   }
 
-  async function firstTurns(thread: ThreadRef): Promise<readonly LocalTurn[]> {
+  async function readFirst(thread: ThreadRef): Promise<void> {
     const read = isHere(thread) ? await readHere(thread).catch(() => undefined) : undefined;
-    if (typeof read !== 'object') return [];
-    await library.setThreadTurns(thread, read.turns, undefined, read.bounds);
-    return read.turns;
+    if (typeof read === 'object') await library.setThreadTurns(thread, read.turns, undefined, read.bounds);
   }
 
   function placeOf({ conversationId, ...thread }: DaemonThread) {
@@ -143,8 +141,8 @@ export function createThreadHistory({
       if (isHere(thread)) await followHere(thread);
     },
     async open(thread) {
-      const turns = (await library.threadTurnsOf(thread)) ?? (await firstTurns(thread));
-      return library.threadConversation(thread, turns);
+      if (!(await library.threadTurnsOf(thread))) await readFirst(thread);
+      return library.threadConversation(thread);
     },
     async changed(notice, reported) {
       const place = placeOf(notice);

@@ -1,7 +1,7 @@
 /** The conversations with agents as the lists and their view draw them. */
 import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
 import { present } from '../../base/values/stored-values.ts';
-import { type LocalTurn, withLocalTurns } from '../../conversation/events/local-turns.ts';
+import { withLocalTurns } from '../../conversation/events/local-turns.ts';
 import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
 import { chainOf } from '../../conversation/message/message-chain.ts';
 import { startingSends } from '../../conversation/message-list/kept-sends.ts';
@@ -27,7 +27,7 @@ import { pinnedOf } from '../tags/item-tags.ts';
 import { agentSessions } from './agent-sessions.ts';
 import type { ThreadRef } from './agent-thread.ts';
 import { runningHere, runningIn } from './thread-running.ts';
-import { drawnEvents, localTurnsOf } from './thread-turns.ts';
+import { drawnEvents, heldTurns, localTurnsOf } from './thread-turns.ts';
 
 export async function listAgentConversations(scope: LibraryScope): Promise<AgentConversationRow[]> {
   await serve(scope, 'sessions');
@@ -122,11 +122,8 @@ export async function getAgentConversation(scope: LibraryScope, sessionId: strin
   });
 }
 
-export function threadConversation(
-  scope: LibraryScope,
-  thread: ThreadRef,
-  turns: readonly LocalTurn[],
-): AgentConversation {
+export function threadConversation(scope: LibraryScope, thread: ThreadRef): AgentConversation {
+  const { turns = [] } = heldTurns(scope, thread) ?? {};
   const { provider, deviceId, workspaceId, threadId, title, folder } = thread;
   return present<AgentConversation>({
     sessionId: pendingThreadId(threadId),

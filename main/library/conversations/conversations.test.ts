@@ -58,7 +58,7 @@ test('turns read on this computer are drawn, replaced by any of their ids, and t
   const replay = found(await library.threadReplayOf(THREAD));
   expect(replay).toMatchObject({ turns: [{ id: 'b' }, { id: 'c' }], bounds: { first: 10, last: 11 } });
   expect(JSON.stringify((await conversation()).messages)).toContain('Longer reply');
-  expect(await library.threadConversation({ ...THREAD, title: ' ' }, replay.turns)).toMatchObject({
+  expect(await library.threadConversation({ ...THREAD, title: ' ' })).toMatchObject({
     sessionId: 'pending-thread:thread',
     title: 'Untitled',
     messages: { length: 4 },

@@ -49,7 +49,8 @@ export function localTurnsOf(scope: LibraryScope, session?: SessionRecord): read
   return thread && heldTurns(scope, thread)?.turns;
 }
 
-function heldTurns({ threadTurns }: LibraryScope, thread: ThreadRef): ThreadTurns | undefined {
+/** Also those of a thread that couldn't be read yet. */
+export function heldTurns({ threadTurns }: LibraryScope, thread: ThreadRef): ThreadTurns | undefined {
   return threadTurns.get(threadKey(thread));
 }
 

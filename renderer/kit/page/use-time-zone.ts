@@ -6,6 +6,8 @@ import { isWriting } from './writing.ts';
 /** The system finds out where it is some time after it wakes, when the person is back already. */
 const LOOK_MS = 60_000;
 
+const REDRAWN_BY_MS = 5_000;
+
 const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /**
@@ -18,10 +20,14 @@ export function useTimeZone(): string {
   const [zone, setZone] = useState(timeZone);
   const [drawn, setDrawn] = useState(zone);
   useEffect(() => {
+    let shown = timeZone();
     const look = () => {
       const here = timeZone();
       setZone(here);
-      if (!isWriting() && !hasOpenLayer()) setDrawn(here);
+      if (here === shown || isWriting() || hasOpenLayer()) return;
+      shown = here;
+      bringFocusBack();
+      setDrawn(here);
     };
     const timer = setInterval(look, LOOK_MS);
     addEventListener('focus', look);
@@ -36,4 +42,24 @@ export function useTimeZone(): string {
     app.setTimeZone(zone).catch(() => {});
   }, [app, zone]);
   return drawn;
+}
+
+/** Who is about to write has the caret in an empty field, and would type the first words into nothing. */
+function bringFocusBack(): void {
+  const from = document.activeElement;
+  if (!(from instanceof HTMLElement)) return;
+  const namesakes = () =>
+    [...document.querySelectorAll<HTMLElement>('[aria-label]')].filter(
+      ({ ariaLabel }) => ariaLabel === from.ariaLabel,
+    );
+  const place = namesakes().indexOf(from);
+  if (place < 0) return;
+  const changes = new MutationObserver(() => {
+    const successor = namesakes()[place];
+    if (from.isConnected || !successor) return;
+    changes.disconnect();
+    if (document.activeElement === document.body) successor.focus({ preventScroll: true });
+  });
+  changes.observe(document.body, { childList: true, subtree: true });
+  setTimeout(() => changes.disconnect(), REDRAWN_BY_MS);
 }
