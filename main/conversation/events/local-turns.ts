@@ -88,7 +88,12 @@ function wordsOfUnnamedTurns(events: readonly SessionEvent[]): SentWords[] {
   for (const event of events) {
     const task = turnMetadata(event);
     const isNamed = textOf(task?.providerTurnId) !== undefined || !isUnderWay(task?.status);
-    if (task?.role === 'agent' && isNamed) messages.delete(task.taskId);
+    if (task?.role !== 'agent' || !isNamed || !messages.has(task.taskId)) continue;
+    // With those before it, of which nothing more will be heard.
+    for (const taskId of messages.keys()) {
+      messages.delete(taskId);
+      if (taskId === task.taskId) break;
+    }
   }
   return [...messages.values()].map(({ content, timestamp }) => ({
     text: eventText(content),

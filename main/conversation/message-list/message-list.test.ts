@@ -300,6 +300,9 @@ describe('turns of the agent’s own history', () => {
     expect(turn({ status: 'queued' })).toEqual(['local:earlier:user']);
     expect(turn({ status: 'running', providerTurnId: 'other' })).toEqual(both);
     expect(turn({ status: 'stopped' })).toEqual(both);
+    // The agent has gone on, so nothing more will be heard of the turn before.
+    const next = [asked('b', minute(7)), turned('b', minute(7), { providerTurnId: 'next' })];
+    expect(shown([message, turned('a', minute(5), { status: 'running' }), ...next])).toEqual(both);
   });
 
   test('wait while a turn runs or cannot be told apart', () => {
