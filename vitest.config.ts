@@ -3,20 +3,23 @@ import { defineConfig } from 'vitest/config';
 const IN_THE_GALLERY = ['e2e/kit/*.test.ts', 'e2e/composer/field.test.ts'];
 const IN_A_BROWSER = ['e2e/**/*.test.ts', 'standins/desktop/desktop.test.ts'];
 
-const EVERY_TEST = {
-  // Reading the modules anew for each file costs three times what the small tests do.
-  isolate: false,
-  // A slow machine may take its time, as long as what is waited for comes.
-  expect: { poll: { timeout: 20_000 } },
-};
+// Reading the modules anew for each file costs three times what the small tests do.
+const EVERY_TEST = { isolate: false };
 const SMALL = {
   ...EVERY_TEST,
+  expect: { poll: { timeout: 20_000 } },
   restoreMocks: true,
   unstubEnvs: true,
   unstubGlobals: true,
   testTimeout: 60_000,
 };
-const LARGE = { ...EVERY_TEST, testTimeout: 180_000, hookTimeout: 60_000 };
+const LARGE = {
+  ...EVERY_TEST,
+  // A slow machine may take its time, as long as what is waited for comes.
+  expect: { poll: { timeout: 60_000 } },
+  testTimeout: 300_000,
+  hookTimeout: 120_000,
+};
 
 export default defineConfig({
   test: {

@@ -67,6 +67,19 @@ export async function signOut(window: Page, name?: string): Promise<void> {
   await window.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click();
 }
 
+/**
+ * What the page offers for some seconds, such as Undo, it offers for minutes from now on, until it loads again. On a
+ * busy machine those seconds are over between two steps.
+ */
+export function lengthenOffers(window: Page): Promise<void> {
+  return window.evaluate(() => {
+    const { setTimeout } = globalThis;
+    const start = (run: () => void, ms = 0, ...rest: unknown[]) =>
+      setTimeout(run, ms > 5000 ? ms * 30 : ms, ...rest);
+    Object.assign(globalThis, { setTimeout: start });
+  });
+}
+
 export async function speak(window: Page, language: AppLanguage): Promise<void> {
   const shown = await window.evaluate(() => document.documentElement.lang);
   if (shown === language) return;

@@ -4,7 +4,7 @@ import { expect } from 'vitest';
 import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { changeState } from '../../standins/services/back-end/sessions/sessions.ts';
 import { test } from '../application.ts';
-import { signedInWindow } from '../person.ts';
+import { lengthenOffers, signedInWindow } from '../person.ts';
 import { computerConnected, shareExampleProject } from './example-project.ts';
 import { threadScreen } from './thread-screen.ts';
 
@@ -15,6 +15,7 @@ test('around a thread: its model and effort, its background task, the main chat,
 }) => {
   const application = await start();
   const window = await signedInWindow(application);
+  await lengthenOffers(window);
   const { main, button, shows, write } = threadScreen(window);
   const project = await shareExampleProject({ application, window, services });
   const { sessionId } = await project.openThread('Tide work', 'Which model is this?');

@@ -96,7 +96,7 @@ test('a message is not lost to a bad line, and work for an agent opens beside th
   await expect.poll(() => fieldOf(window).innerText()).not.toContain('back again');
   services.plugIn();
   await feed.getByText('back again', { exact: true }).waitFor();
-  expect(tasksOf(services, 'Say back again')).toEqual(['completed']);
+  await expect.poll(() => tasksOf(services, 'Say back again')).toEqual(['completed']);
   await expect.poll(() => feed.getByText('Say back again').count()).toBe(1);
 
   await write(window, 'Ask Claude to count the berths');

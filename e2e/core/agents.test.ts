@@ -244,6 +244,6 @@ test('a thread started just before a crash exists once, and its messages keep th
     events[tides.id]
       ?.filter((event) => turnMetadata(event)?.role === 'user')
       .map(({ content }) => eventText(content));
-  await expect.poll(arrived, { timeout: 30_000 }).toEqual([tides.words, ...later]);
+  await expect.poll(arrived).toEqual([tides.words, ...later]);
   await expect.poll(waiting).toEqual([]);
 });

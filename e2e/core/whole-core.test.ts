@@ -11,8 +11,6 @@ import { activeMeeting, meetingUnderWay } from '../meetings/recorded-meeting.ts'
 import { accountOf, JONAS, signedInWindow, signIn, signOut } from '../person.ts';
 import { type Belongings, everyRequest } from './every-request.ts';
 
-const SLOWLY = { timeout: 30_000 };
-
 /** The core failed by itself, or a check before the service turned the arguments down. */
 const NOT_REACHED =
   /is not (a function|defined|iterable)|Cannot (read|set|destructure|access)|No handler|is unavailable\.$|^Invalid [\w -]+\.$/;
@@ -57,7 +55,7 @@ function ask(
 
 async function thisComputer(window: Page): Promise<string> {
   const status = () => window.evaluate(() => globalThis.window.noriva.agents.getStatus());
-  await expect.poll(status, SLOWLY).toMatchObject({ state: 'ready' });
+  await expect.poll(status).toMatchObject({ state: 'ready' });
   return (await status()).thisMacId ?? '';
 }
 
@@ -67,9 +65,9 @@ async function speakInMeeting({ control, desktop }: RunningApplication, window: 
   await desktop.getByRole('button', { name: 'Take notes' }).click();
   await meetingUnderWay(window);
   const meeting = () => window.evaluate(() => globalThis.window.noriva.liveMeeting.get());
-  await expect.poll(async () => (await meeting())?.sessionId, SLOWLY).toBeDefined();
+  await expect.poll(async () => (await meeting())?.sessionId).toBeDefined();
   await control('sayInCall', words);
-  await expect.poll(meeting, SLOWLY).toMatchObject({ lines: [{ text: words }] });
+  await expect.poll(meeting).toMatchObject({ lines: [{ text: words }] });
   return (await meeting()) ?? expect.unreachable();
 }
 
@@ -93,7 +91,7 @@ function idsOfMika(window: Page) {
 /** Once the library has arrived. */
 async function belongingsOfMika(window: Page) {
   const isEmpty = (ids: string[]) => ids.length === 0;
-  await expect.poll(async () => Object.values(await idsOfMika(window)).some(isEmpty), SLOWLY).toBe(false);
+  await expect.poll(async () => Object.values(await idsOfMika(window)).some(isEmpty)).toBe(false);
   return idsOfMika(window);
 }
 
@@ -135,7 +133,7 @@ test('every request of a page reaches its service', async ({ start, home }) => {
     if (OPEN_A_MENU.includes(channel)) await window.getByRole('menu').press('Escape');
     if (!CALLED_OFF.includes(channel)) await outcome;
     // Or the sign-out would ask about it.
-    if (channel === 'liveMeeting.end') await expect.poll(() => activeMeeting(window), SLOWLY).toBeNull();
+    if (channel === 'liveMeeting.end') await expect.poll(() => activeMeeting(window)).toBeNull();
   }
   expect((await Promise.all(outcomes)).filter(({ failure }) => NOT_REACHED.test(failure))).toEqual([]);
   expect(application.complaints()).not.toMatch(/TypeError|ReferenceError/);
@@ -254,7 +252,7 @@ test('after a sign-out amid a meeting, a dictation and a turn, the next account 
   await accountOf(window, 'Jonas Weber').waitFor();
   services.chat.resume();
   await window.evaluate(() => globalThis.window.noriva.chat.send(undefined, 'Say welcome'));
-  await expect.poll(async () => JSON.stringify(await told.jsonValue()), SLOWLY).toContain('"completed"');
+  await expect.poll(async () => JSON.stringify(await told.jsonValue())).toContain('"completed"');
 
   const hers = [...Object.values(own).flat(), fileId, meeting.sessionId, 'walrus', 'liveTextUnavailable'];
   const ofHers = (found: unknown) => hers.some((trace = '') => JSON.stringify(found).includes(trace));

@@ -12,7 +12,7 @@ declare global {
 
 export const BAR_PAGE = '/dictation-bar/';
 
-const PATIENCE_MS = 30_000;
+const PATIENCE_MS = 60_000;
 /** Of the tools, once they have unfolded. */
 const HALF_THICKNESS = 15;
 

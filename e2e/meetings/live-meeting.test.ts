@@ -8,8 +8,6 @@ import { accountOf, JONAS, signedInWindow, signIn, signOut } from '../person.ts'
 import { phoneOf } from '../phone.ts';
 import { meetingUnderWay } from './recorded-meeting.ts';
 
-const SLOWLY = { timeout: 30_000 };
-
 /** The meeting as the window was last told of it. */
 async function follow(window: Page): Promise<() => Promise<LiveMeeting | null | undefined>> {
   const told = await window.evaluateHandle(() => {
@@ -39,23 +37,23 @@ test('words appear as they are spoken, beside notes and an answer, and are the s
       const { devices, thisMacId } = await globalThis.window.noriva.agents.getStatus();
       return devices.find(({ deviceId }) => deviceId === thisMacId);
     });
-  await expect.poll(thisComputer, SLOWLY).toBeDefined();
+  await expect.poll(thisComputer).toBeDefined();
   await expect.poll(() => control('agentDaemon')).not.toBeNull();
   const sharing = window.evaluate(() => globalThis.window.noriva.agents.addFolder());
   await desktop.getByLabel('Paths, one a line').fill((await control('agentDaemon'))?.project ?? '');
   await desktop.getByRole('dialog').getByRole('button', { name: 'Share' }).click();
   await sharing;
-  await expect.poll(async () => (await thisComputer())?.workspaces, SLOWLY).toHaveLength(2);
+  await expect.poll(async () => (await thisComputer())?.workspaces).toHaveLength(2);
 
   await control('beginCall');
   await pill.getByRole('button', { name: 'Take notes' }).click();
   const meetingId = await meetingUnderWay(window);
-  await expect.poll(async () => (await meeting())?.sessionId, SLOWLY).toBeDefined();
+  await expect.poll(async () => (await meeting())?.sessionId).toBeDefined();
   const sessionId = (await meeting())?.sessionId ?? '';
 
   await control('sayInCall', 'Do we launch?');
   await control('say', 'Yes, on Friday.');
-  await expect.poll(said, SLOWLY).toEqual(['Speaker 1: Do we launch?', 'You: Yes, on Friday.']);
+  await expect.poll(said).toEqual(['Speaker 1: Do we launch?', 'You: Yes, on Friday.']);
   await pill.getByText('You: Yes, on Friday.').waitFor();
 
   const account = services.accountOf('user_mika');
@@ -67,7 +65,7 @@ test('words appear as they are spoken, beside notes and an answer, and are the s
   const { sessionId: work } = await phone.createAgentConversation(conversation);
   const text = `Read meeting ${sessionId}`;
   await phone.sendAgentMessage(work, { clientMessageId: crypto.randomUUID(), text });
-  await expect.poll(() => JSON.stringify(account.events[work] ?? []), SLOWLY).toContain('Yes, on Friday.');
+  await expect.poll(() => JSON.stringify(account.events[work] ?? [])).toContain('Yes, on Friday.');
 
   // No line changes from here on, so the new page has to ask for them.
   await window.reload();
@@ -91,11 +89,11 @@ test('words appear as they are spoken, beside notes and an answer, and are the s
       if (!(await notes())?.includes('> Noriva'))
         await control('actInPanel', { type: 'askAddToNotes', meetingId, requestId });
       return notes();
-    }, SLOWLY)
+    })
     .toMatch(/^The Launch: Friday\n\n> .+\n> Noriva · /s);
 
   await control('endCall');
-  await expect.poll(() => stored()?.live, SLOWLY).toMatchObject({ delivered: true });
+  await expect.poll(() => stored()?.live).toMatchObject({ delivered: true });
   const lines = account.events[sessionId]?.filter(({ invocationId }) => invocationId === `live-${sessionId}`);
   expect(lines?.map((line) => `${line.author}: ${eventText(line.content)}`)).toEqual(await said());
   expect(stored()?.userNotes).toMatchObject({ text: await notes() });

@@ -44,7 +44,7 @@ test('a call is noticed and recorded, and the back end gets both voices without 
   await control('say', 'goodbye goodbye then');
 
   await control('endCall');
-  await expect.poll(() => activeMeeting(window), { timeout: 45_000 }).toBeNull();
+  await expect.poll(() => activeMeeting(window)).toBeNull();
   const withoutPause = Date.now() - Date.parse(meeting?.startedAt ?? '') - pause;
   // So short a meeting may have been a mistake. The next call settles that: it is kept.
   await control('beginCall', { name: 'Discord', bundleId: 'com.hnc.Discord', exe: 'Discord.exe' });
@@ -71,7 +71,7 @@ test('no word is lost to a page that is held up or crashes, or to a kill, and ea
 
   await keepBusy(await first.page(/meeting-capture/));
   const crashed = await recordWords(first, window, home, 'before the crash before the crash crash.');
-  await expect.poll(() => liveText(window), { timeout: 30_000 }).toContain('before the crash');
+  await expect.poll(() => liveText(window)).toContain('before the crash');
   await first.control('crashPage', 'meeting-capture');
   expect((await uploaded(services, crashed, window)).words).toContain('0 crash');
 

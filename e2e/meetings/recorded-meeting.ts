@@ -5,14 +5,12 @@ import type { Services } from '../../standins/services/services.ts';
 import { hearAll } from '../../standins/speech/ear.ts';
 
 const RATE = 16_000;
-const SLOWLY = { timeout: 45_000 };
-
 export async function activeMeeting(window: Page) {
   return (await window.evaluate(() => globalThis.window.noriva.core.getStatus())).meeting.active;
 }
 
 export async function meetingUnderWay(window: Page): Promise<string> {
-  await expect.poll(() => activeMeeting(window), SLOWLY).not.toBeNull();
+  await expect.poll(() => activeMeeting(window)).not.toBeNull();
   return (await activeMeeting(window))?.meetingId ?? '';
 }
 
@@ -23,7 +21,7 @@ export function filesOf(services: Services, meetingId: string) {
 /** The recording as the browser decodes it, each word behind the number of who spoke it. */
 export async function uploaded(services: Services, meetingId: string, browser: Page) {
   const bytes = () => services.contents.read(filesOf(services, meetingId)[0]?.id ?? '');
-  await expect.poll(bytes, SLOWLY).toBeDefined();
+  await expect.poll(bytes).toBeDefined();
   const decoded = await browser.evaluate(
     async ([mp4, sampleRate]) => {
       const { buffer } = Uint8Array.from(atob(mp4), (byte) => byte.charCodeAt(0));

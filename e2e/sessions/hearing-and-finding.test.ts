@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
-import { accountOf, signedInWindow, speak } from '../person.ts';
+import { accountOf, lengthenOffers, signedInWindow, speak } from '../person.ts';
 import { phoneOf } from '../phone.ts';
 
 const INTERVIEW = 'Second interview, support lead';
@@ -21,6 +21,7 @@ test('a session is heard where its notes point, a speaker gets a name, and its l
 }) => {
   const application = await start({ platform: 'darwin' });
   const window = await signedInWindow(application);
+  await lengthenOffers(window);
   const session = await openSession(window, INTERVIEW);
   const button = (name: string | RegExp) => session.getByRole('button', { name, exact: true });
 
@@ -87,6 +88,7 @@ test('an open session keeps up with another device, and with the computer’s ow
 
   const application = await start({ platform: 'darwin' });
   const window = await signedInWindow(application);
+  await lengthenOffers(window);
   const session = await openSession(window, 'Weekly planning');
 
   // Whoever looks at the few lines of one speaker comes back to where they read.

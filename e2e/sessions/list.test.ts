@@ -75,7 +75,7 @@ test('sessions are renamed, pinned, tagged, saved and deleted, and a failed one 
   services.calm();
   await button(session, 'Try again').click();
   await session.getByText('Transcribing…').waitFor();
-  await session.getByRole('heading', { name: 'What was said' }).waitFor({ timeout: 45_000 });
+  await session.getByRole('heading', { name: 'What was said' }).waitFor();
 
   // On her phone, while it is open here.
   await phoneOf(services).deleteSessions([stored('Panel at the harbour fair')?.id ?? '']);

@@ -1,7 +1,7 @@
 /** What the product AI is told, what it takes over from another, what it forgets, and who the main chat is with. */
 import { expect } from 'vitest';
 import { test } from '../application.ts';
-import { accountOf, signedInWindow } from '../person.ts';
+import { accountOf, lengthenOffers, signedInWindow } from '../person.ts';
 
 test('instructions, an import, forgetting and another main chat take effect, and can be taken back', async ({
   start,
@@ -9,6 +9,7 @@ test('instructions, an import, forgetting and another main chat take effect, and
 }) => {
   const account = services.accountOf('user_mika');
   const window = await signedInWindow(await start({ platform: 'win32' }));
+  await lengthenOffers(window);
   const main = window.getByRole('main');
   const button = (name: string | RegExp) => main.getByRole('button', { name, exact: true });
   const menu = (name: string) => window.getByRole('menuitem', { name }).click();

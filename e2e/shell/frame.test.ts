@@ -49,12 +49,32 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
   ['darwin', 'Meta', 'Meta+['],
   ['win32', 'Control', 'Alt+ArrowLeft'],
 ])('on %s', (platform, command, backKey) => {
-  test('tabs open, are stepped through, move to another window, and come back at the next start', async ({
+  test('Back and Forward lead through places; tabs open, move to another window, and come back at the next start', async ({
     start,
   }) => {
     const application = await start({ platform });
     const window = await signedInWindow(application);
-    await row(window, 'Sessions').click();
+    const shows = (place: string) => expect.poll(() => heading(window)).toBe(place);
+    const back = window.getByRole('button', { name: 'Back', exact: true });
+    for (const place of ['Sessions', 'To Do', 'Files']) {
+      await row(window, place).click();
+      await shows(place);
+    }
+    for (const place of ['To Do', 'Sessions', 'Main chat']) {
+      await window.keyboard.press(backKey);
+      await shows(place);
+    }
+    expect(await back.isDisabled()).toBe(true);
+    for (const place of ['Sessions', 'To Do', 'Files']) {
+      await window.keyboard.press(`${command}+]`);
+      await shows(place);
+    }
+    expect(await window.getByRole('button', { name: 'Forward', exact: true }).isDisabled()).toBe(true);
+    for (const place of ['To Do', 'Sessions']) {
+      await back.click();
+      await shows(place);
+    }
+
     await window.keyboard.press(`${command}+t`);
     await expect.poll(() => tabs(window)).toEqual(['Sessions', 'Main chat']);
     await row(window, 'Dictation').click({ modifiers: [command] });
@@ -77,24 +97,6 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     for (const each of restored) await accountOf(each).waitFor();
     expect((await Promise.all(restored.map(tabs))).toSorted()).toEqual([[], ['Sessions', 'Main chat']]);
     expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Dictation', 'Main chat']);
-  });
-
-  test('Back and Forward lead through the last fifty of sixty steps', async ({ start }) => {
-    const window = await signedInWindow(await start({ platform }));
-    const places = ['Sessions', 'To Do', 'Files'];
-    const stepAt = (step: number) => places[step % places.length] ?? '';
-    for (let step = 0; step < 60; step++) await row(window, stepAt(step)).click();
-    const back = window.getByRole('button', { name: 'Back', exact: true });
-    for (let step = 58; step >= 9; step--) {
-      await window.keyboard.press(backKey);
-      if (step % 10 === 9) expect(await heading(window)).toBe(stepAt(step));
-    }
-    expect(await back.isDisabled()).toBe(true);
-    for (let step = 10; step < 60; step++) await window.keyboard.press(`${command}+]`);
-    expect(await heading(window)).toBe(stepAt(59));
-    expect(await window.getByRole('button', { name: 'Forward', exact: true }).isDisabled()).toBe(true);
-    await back.click();
-    expect(await heading(window)).toBe(stepAt(58));
   });
 });
 

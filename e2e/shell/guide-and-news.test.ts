@@ -57,25 +57,6 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect(await next.evaluate(() => localStorage.getItem('read'))).toBeNull();
   });
 
-  test('a broken entry of the feed hides none of the others', async ({ start }) => {
-    const window = await signedInWindow(await start({ platform }));
-    const { releases } = await window.evaluate(() => globalThis.window.noriva.whatsNew.get());
-    expect(releases.map(({ version, title }) => [version, title])).toEqual([
-      ['1.4.0', 'Notes while you talk'],
-      ['1.3.0', 'Several agents, one plan'],
-      ['1.2.0', 'Dictation in fourteen more languages'],
-    ]);
-
-    const isNew = () =>
-      window.evaluate(async () =>
-        (await globalThis.window.noriva.experiments.get()).announcements.map(({ seen }) => !seen),
-      );
-    await expect.poll(isNew).toEqual([true]);
-    const claim = () => window.evaluate(() => globalThis.window.noriva.whatsNew.markSeen('live-notes'));
-    expect(await Promise.all([claim(), claim()])).toEqual([true, false]);
-    expect(await isNew()).toEqual([false]);
-  });
-
   test('Help leads to a form that sends what went wrong, with the window and no secret', async ({
     start,
     services,
@@ -114,9 +95,28 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     expect([...(report?.attachments.keys() ?? [])]).toEqual(['window.jpg', 'recent-errors.txt']);
   });
 
-  test('the recap picture is copied, saved or shared', async ({ start, home }) => {
+  test('a broken entry of the feed hides none of the others, and the recap picture is copied, saved or shared', async ({
+    start,
+    home,
+  }) => {
     const application = await start({ platform });
     const window = await signedInWindow(application);
+    const { releases } = await window.evaluate(() => globalThis.window.noriva.whatsNew.get());
+    expect(releases.map(({ version, title }) => [version, title])).toEqual([
+      ['1.4.0', 'Notes while you talk'],
+      ['1.3.0', 'Several agents, one plan'],
+      ['1.2.0', 'Dictation in fourteen more languages'],
+    ]);
+
+    const isNew = () =>
+      window.evaluate(async () =>
+        (await globalThis.window.noriva.experiments.get()).announcements.map(({ seen }) => !seen),
+      );
+    await expect.poll(isNew).toEqual([true]);
+    const claim = () => window.evaluate(() => globalThis.window.noriva.whatsNew.markSeen('live-notes'));
+    expect(await Promise.all([claim(), claim()])).toEqual([true, false]);
+    expect(await isNew()).toEqual([false]);
+
     const menu = window.getByRole('menu');
     const share = () =>
       window.evaluate(() => {

@@ -65,7 +65,7 @@ test('a quit asks before it stops work, and the work may go on without windows',
     await control('resume');
     return usedSince(resumed).map(({ event }) => event);
   };
-  await expect.poll(measured, { interval: 2500, timeout: 30_000 }).toContain('app.active_usage');
+  await expect.poll(measured, { interval: 2500 }).toContain('app.active_usage');
 
   await control('suspend');
   const lastResumed = Date.now();

@@ -30,7 +30,7 @@ test.runIf(process.platform === 'linux')(
 
     const look = ['search', '--onlyvisible', '--name', 'Noriva dictation', 'getwindowgeometry'];
     const floatingBar = () => execFileSync('xdotool', look, { env: { DISPLAY }, encoding: 'utf8' });
-    await expect.poll(floatingBar, { timeout: 60_000 }).toMatch(/Position: 1376,374.*Geometry: 64x112/s);
+    await expect.poll(floatingBar).toMatch(/Position: 1376,374.*Geometry: 64x112/s);
 
     await row('Files').click({ modifiers: ['Control'] });
     await row('To Do').click({ modifiers: ['Control'] });
@@ -92,7 +92,7 @@ test.runIf(process.platform === 'linux')(
         await viewer.keyboard.press('Enter');
         return false;
       };
-      await expect.poll(isKept, { interval: 3000, timeout: 60_000 }).toBe(true);
+      await expect.poll(isKept, { interval: 3000 }).toBe(true);
     }
     await typeUntilKept('sign-in.json', MIKA);
     await typeUntilKept('user_mika.json', EMAILED_CODE);

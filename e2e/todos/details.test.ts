@@ -7,7 +7,16 @@ import { listOf, recordOf } from '../../main/base/values/stored-values.ts';
 import { shareExampleProject } from '../agents/example-project.ts';
 import { test } from '../application.ts';
 import { dragOnto } from '../composer/writing.ts';
-import { accountOf, JONAS, MIKA, mainWindow, signedInWindow, signIn, signOut } from '../person.ts';
+import {
+  accountOf,
+  JONAS,
+  lengthenOffers,
+  MIKA,
+  mainWindow,
+  signedInWindow,
+  signIn,
+  signOut,
+} from '../person.ts';
 import { phoneOf } from '../phone.ts';
 
 /** Selects the to-do in the list, and answers its detail beside. */
@@ -35,6 +44,7 @@ test('a to-do is filled in where it stands, and handed to an agent without the f
 
   const application = await start();
   const window = await signedInWindow(application);
+  await lengthenOffers(window);
   await shareExampleProject({ application, window, services });
   // More than a title may have is cut, and never refused.
   const exercises = await openTodo(window, 'Shoulder exercises');

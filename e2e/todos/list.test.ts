@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
-import { mainWindow, quit, signedInWindow } from '../person.ts';
+import { lengthenOffers, mainWindow, quit, signedInWindow } from '../person.ts';
 
 const button = (place: Locator | Page, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true });
@@ -40,6 +40,7 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   const MANUAL = ['船長のために紙の説明書を作る', 'Take pictures of the tablet in the sun'];
 
   const window = await signedInWindow(await start({ platform: 'darwin' }));
+  await lengthenOffers(window);
   const view = await openTodos(window);
   const row = (title: string) => view.getByRole('row').filter({ hasText: title });
   const undo = button(view.getByRole('status'), 'Undo');

@@ -47,7 +47,8 @@ export type DictationEvent =
   | {
       type: 'dictationCapture';
       id: string;
-      state: 'started' | 'stopped' | 'failed';
+      /** Whoever says `opening` also says when the microphone can't be opened, or stays without sound. */
+      state: 'opening' | 'started' | 'stopped' | 'failed';
       firstFrameMs?: number;
       error?: CaptureError;
     }
@@ -151,7 +152,7 @@ function frameOf(message: StoredRecord): DictationEvent | undefined {
 }
 
 function captureOf({ id, ...message }: StoredRecord): DictationEvent | undefined {
-  const state = oneOf(['started', 'stopped', 'failed'], message.state);
+  const state = oneOf(['opening', 'started', 'stopped', 'failed'], message.state);
   if (typeof id !== 'string' || !state) return undefined;
   const error = oneOf(CAPTURE_ERRORS, message.error);
   return present({

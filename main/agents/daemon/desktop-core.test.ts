@@ -172,6 +172,22 @@ test('one sign-in at a time, which outdates an earlier look and can be cancelled
   expect([await cancelled, latest().isKilled, core.getStatus().signingIn]).toEqual([false, true, null]);
 });
 
+test('a look that took long hides nothing that has become known since', async () => {
+  const onSeen = vi.fn();
+  let claude = { available: false, signedIn: true };
+  const { core, latest } = supervising({ onSeen, external: () => ({ providers: { claude } }) });
+  async function lookWhile(happens: () => void) {
+    const looked = core.lookAgain('claude');
+    happens();
+    await latest().exit(0, 'seen: {"available":true,"signedIn":true}');
+    await looked;
+  }
+  await lookWhile(() => (claude = { available: false, signedIn: false }));
+  expect(onSeen).not.toHaveBeenCalled();
+  await lookWhile(() => {});
+  expect(onSeen).toHaveBeenCalledOnce();
+});
+
 test('the computer is kept awake once, for as long as turns run', () => {
   const blocker = { start: vi.fn(() => 0), stop: vi.fn(() => true) };
   const power = createAgentPower({ blocker, monitor: { on() {} }, setAsleep() {} });

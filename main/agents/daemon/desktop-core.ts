@@ -106,7 +106,13 @@ export function createDesktopCore(deps: DesktopCoreDeps): DesktopCore {
 
   const requests = createDaemonRequests(schedule);
   const oneShots = createOneShots(launch, schedule);
-  const providers = createProviderSignIn({ command: oneShots.command, onSeen, onChange: emit, onThis });
+  const providers = createProviderSignIn({
+    command: oneShots.command,
+    onSeen,
+    known: (provider) => JSON.stringify(external().providers?.[provider]),
+    onChange: emit,
+    onThis,
+  });
   const longRun = createLongRun({
     ...deps,
     onChange: emit,

@@ -9,11 +9,13 @@ import { ONE_SHOT_TIMEOUT_MS, type OneShot, type OneShots } from './one-shot.ts'
 export interface ProviderSignInDeps {
   command: OneShots['command'];
   onSeen: (provider: ConversationAgent, seen: ProviderInfo) => void;
+  /** What is known of the agent now, to tell whether that has changed. */
+  known: (provider: ConversationAgent) => string | undefined;
   onChange: () => void;
   onThis: DeviceWording['onThis'];
 }
 
-export function createProviderSignIn({ command, onSeen, onChange, onThis }: ProviderSignInDeps) {
+export function createProviderSignIn({ command, onSeen, known, onChange, onThis }: ProviderSignInDeps) {
   let attempt: { provider: ConversationAgent; run: OneShot; cancelled: boolean } | undefined;
   const looks = new Map<ConversationAgent, Promise<void>>();
   const signInsStarted = new Map<ConversationAgent, number>();
@@ -37,11 +39,12 @@ export function createProviderSignIn({ command, onSeen, onChange, onThis }: Prov
     }
   }
 
-  /** What a look saw is out of date once a sign-in has begun after it. */
+  /** What a look saw is out of date once a sign-in has begun after it, or other news of the agent has come. */
   async function look(provider: ConversationAgent): Promise<void> {
-    const before = signInsStarted.get(provider);
+    const before = [signInsStarted.get(provider), known(provider)];
     const { seen } = await command(['look', provider], ONE_SHOT_TIMEOUT_MS).result;
-    if (seen && signInsStarted.get(provider) === before) onSeen(provider, providerOf(seen));
+    const isNews = before[0] === signInsStarted.get(provider) && before[1] === known(provider);
+    if (seen && isNews) onSeen(provider, providerOf(seen));
   }
 
   return {

@@ -17,6 +17,8 @@ import type { Transcription } from './transcription.ts';
 /** A shorter hold is a key that was used for something else: nothing of it leaves the computer. */
 export const HOLD_OPEN_MS = 250;
 export const NO_AUDIO_MS = 5_000;
+/** By then a microphone that is being opened has long been given up by whoever opens it. */
+const OPENING_MS = 30_000;
 const TICK_MS = 500;
 const SILENCE_LEVEL = 0.1;
 const SILENCE_STOP_MS = 30_000;
@@ -72,7 +74,8 @@ export function createCapture(
     const elapsedMs = item.now() - item.startedAt;
     const isForgotten = item.trigger !== 'hold' && item.now() - item.lastLoudAt >= SILENCE_STOP_MS;
     if (elapsedMs >= NO_AUDIO_MS && item.ring && !item.heardSpeech) abandon(item);
-    else if (elapsedMs >= NO_AUDIO_MS && item.frames === 0) abandon(item, 'noAudio');
+    else if (elapsedMs >= (item.isOpening ? OPENING_MS : NO_AUDIO_MS) && item.frames === 0)
+      abandon(item, 'noAudio');
     else if (elapsedMs >= MAX_DICTATION_MS || isForgotten) stopItem(item);
     else {
       item.timers.tick = schedule(() => tick(item), TICK_MS);
@@ -99,7 +102,8 @@ export function createCapture(
   function onCapture({ id, state, firstFrameMs, error }: DictationEventOf<'dictationCapture'>): void {
     const item = flight.items.get(id);
     if (!item || item.captureOver) return;
-    if (state === 'started') item.helperFirstFrameMs = firstFrameMs;
+    if (state === 'opening') item.isOpening = true;
+    else if (state === 'started') item.helperFirstFrameMs = firstFrameMs;
     else if (state === 'failed') captureLost(item, error && CAPTURE_NOTICE[error]);
     else captureEnded(item);
   }

@@ -31,6 +31,8 @@ export interface DictationItem {
   phase: 'listening' | 'finishing' | 'pasting';
 
   writer?: AudioWriter;
+  /** The microphone is on its way: on a slow computer, or by radio, that takes seconds. */
+  isOpening?: boolean;
   frames: number;
   audioBytes: number;
   /** What the disk didn't take. */

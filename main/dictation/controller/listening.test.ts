@@ -43,6 +43,24 @@ test.each<[string, (at: Dictating) => void, DictationNotice]>([
   expect([at.notice(), at.rows()]).toEqual([undefined, []]);
 });
 
+test('a microphone that opens late, as on a slow computer, is waited for', async () => {
+  const { dictation, helper, clock, untilIdle, notice } = await startDictating();
+  const opening = () => {
+    dictation.toggle();
+    helper.events.emit({ type: 'dictationCapture', id: helper.dictationId(), state: 'opening' });
+  };
+  opening();
+  clock.pass(20_000);
+  helper.say('better late than never');
+  dictation.toggle();
+  await untilIdle();
+  expect(helper.pasted).toEqual(['better late than never']);
+
+  opening();
+  clock.pass(30_000);
+  expect([dictation.state().phase, notice()]).toEqual(['idle', 'noAudio']);
+});
+
 test('does not begin without a helper, or without room for the audio', async () => {
   const alone = await startDictating();
   alone.helper.exit();

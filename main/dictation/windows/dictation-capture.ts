@@ -110,6 +110,7 @@ export function createDictationCapture(deps: DictationCaptureDeps) {
   return {
     start(id: string, microphone: string | null): Promise<void> {
       const startedAt = now();
+      emit({ type: 'dictationCapture', id, state: 'opening' });
       return inTurn(() => begin(id, microphone, startedAt));
     },
     stop(id: string): Promise<void> {

@@ -226,8 +226,10 @@ describe('a capture', () => {
     hear('b', 640);
     const last = Buffer.concat([Buffer.alloc(360, 1), Buffer.alloc(280)]).toString('base64');
     expect(said).toMatchObject([
+      { id: 'a', state: 'opening' },
       { id: 'a', state: 'started', firstFrameMs: 40 },
       { id: 'a', seq: 0, data: Buffer.alloc(640, 1).toString('base64') },
+      { id: 'b', state: 'opening' },
       { id: 'a', seq: 1, data: last },
       { id: 'a', state: 'stopped' },
       { id: 'b', state: 'started' },
@@ -241,7 +243,8 @@ describe('a capture', () => {
     await command(start('a'));
     await command({ type: 'dictationStop', id: 'a' });
     clock.pass(3000);
-    expect([said, stopped]).toEqual([[{ type: 'dictationCapture', id: 'a', state: 'stopped' }], ['a']]);
+    expect(said).toMatchObject([{ state: 'opening' }, { id: 'a', state: 'stopped' }]);
+    expect(stopped).toEqual(['a']);
   });
 
   test.each([
@@ -257,7 +260,7 @@ describe('a capture', () => {
     clock.pass(3000);
     hear('a', 640);
     await command({ type: 'dictationStop', id: 'a' });
-    expect(said).toEqual([{ type: 'dictationCapture', id: 'a', state: 'failed', error }]);
+    expect(said).toMatchObject([{ state: 'opening' }, { id: 'a', state: 'failed', error }]);
   });
 
   test.each([

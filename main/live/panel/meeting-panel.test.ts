@@ -83,6 +83,7 @@ function setUp(placementFile?: string) {
   return {
     panel,
     clock,
+    window,
     seen,
     sent,
     tooltip,
@@ -117,6 +118,17 @@ test('a prompt comes on the display of its call, with its icon, and the window i
   expect(frame()).toEqual([2611, 300, 301, 41]);
   await show({ kind: 'problem', problem: 'systemAudio' });
   expect(frame()).toEqual([2624, 300, 288, 150]);
+});
+
+test('a question has its whole time on a slow computer too, where its window takes long to load', async () => {
+  const { window, show, passedOn, seen } = setUp();
+  let load = (_: boolean) => {};
+  window.loaded = new Promise((resolve) => (load = resolve));
+  await show(PROMPT);
+  expect([passedOn, seen.visible]).toEqual([['holdPrompt'], false]);
+  load(true);
+  await settle();
+  expect([passedOn, seen.visible]).toEqual([['holdPrompt', 'releasePrompt'], true]);
 });
 
 test('it opens, widens and folds by itself, and gives the keyboard back', async () => {

@@ -116,7 +116,15 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
       crashed: () => deps.schedule(() => window === opened && reopen(opened), REOPEN_MS),
       closed: () => window === opened && forgetWindow(),
     });
+    if (content.state.kind === 'prompt') holdUntilSeen(opened);
     return opened;
+  }
+
+  /** On a slow computer a question would run out while its window is still loading. */
+  async function holdUntilSeen({ loaded }: PanelWindow): Promise<void> {
+    actionListeners.tell('holdPrompt');
+    await loaded;
+    actionListeners.tell('releasePrompt');
   }
 
   /**

@@ -62,7 +62,8 @@ type Control = <Name extends keyof Controls>(
   ...args: Parameters<Controls[Name]>
 ) => Promise<Awaited<ReturnType<Controls[Name]>>>;
 
-const PAGE_TIMEOUT_MS = 30_000;
+/** A slow machine may take its time, as long as what is waited for comes. */
+const PATIENCE_MS = 60_000;
 const LOOK_AGAIN_MS = 20;
 const STOP_TIMEOUT_MS = 5_000;
 
@@ -87,6 +88,7 @@ export async function startApplication(options: StartOptions = {}): Promise<Runn
   const browser = await chromium.connectOverCDP(await plainLine(welcome.browser), { noDefaults: true });
   const [context] = browser.contexts();
   if (!context) throw new Error('Chromium has no windows.');
+  context.setDefaultTimeout(PATIENCE_MS);
   // In a window of its own: pages behind another tab are hardly ever drawn.
   const devtools = await browser.newBrowserCDPSession();
   await devtools.send('Target.createTarget', { url: 'about:blank#desktop', newWindow: true });
@@ -169,7 +171,7 @@ async function welcomeFrom(core: ChildProcess): Promise<Welcome> {
 }
 
 async function pageAt(context: BrowserContext, address: RegExp): Promise<Page> {
-  const deadline = Date.now() + PAGE_TIMEOUT_MS;
+  const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
     const found = context.pages().find((page) => address.test(page.url()));
     if (found) return found;

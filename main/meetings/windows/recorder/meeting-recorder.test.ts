@@ -4,7 +4,7 @@ import { setImmediate as settle } from 'node:timers/promises';
 import { expect, onTestFinished, test } from 'vitest';
 import { createHandClock } from '../../../base/fixtures/hand-clock.fixture.ts';
 import { scratchFolder } from '../../../base/fixtures/scratch-folder.fixture.ts';
-import { playedCapture } from './capture.fixture.ts';
+import { playedCapture, STARTED } from './capture.fixture.ts';
 import type { RecorderDeps } from './meeting-recorder.ts';
 
 const ZOOM = 'C:\\Zoom\\Zoom.exe';
@@ -74,7 +74,7 @@ test.each<[string, (given: SetUp) => unknown, ((given: SetUp) => unknown) | unde
   [
     'the system audio helper did not start',
     ({ played }) => played.firstLines.push(null),
-    ({ clock }) => clock.pass(5_000),
+    ({ clock }) => clock.pass(20_000),
     'systemAudio',
   ],
   [
@@ -114,6 +114,17 @@ test.each<[string, (given: SetUp) => unknown, ((given: SetUp) => unknown) | unde
   expect([failure.message, failure.problem]).toEqual([message, problem]);
   expect(given.played.windows.map(({ destroyed }) => destroyed)).toEqual([true]);
   expect(given.clock.untilNext()).toBeUndefined();
+});
+
+test('a program that a slow computer takes long to start is waited for', async () => {
+  const { clock, played, start } = setUp();
+  played.firstLines.push(null);
+  const started = start();
+  await expect.poll(() => played.runs).toHaveLength(1);
+  clock.pass(15_000);
+  played.runs[0]?.say(STARTED);
+  await started;
+  expect(played.types()).toContain('start');
 });
 
 test.each([
