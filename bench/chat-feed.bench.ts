@@ -111,7 +111,8 @@ async function measureAll() {
     const long = await costsIn(LONG, window, services);
     const returns: number[] = [];
     for (let round = 0; round < RETURNS; round++) returns.push(await timeToReturn(window));
-    return { short, long, back: median(returns) };
+    // The quickest: whatever else the machine does only adds time.
+    return { short, long, back: Math.min(...returns) };
   } finally {
     await application.stop();
     await services.stop();

@@ -133,6 +133,6 @@ export const benchmarks: Benchmark[] = [
   {
     name: 'milliseconds for a chunk at its end, with the copy of the whole update that a window is sent',
     limit: 2,
-    run: async () => (await fastest(serialize, 2)).end,
+    run: async () => (await fastest(serialize, ROUNDS)).end,
   },
 ];

@@ -47,7 +47,7 @@ export async function readLargeJson(response: Response, stretchBytes = STRETCH_B
 async function bytesOf({ body }: Response, stretchBytes: number): Promise<Uint8Array> {
   const pieces: Uint8Array[] = [];
   for await (const piece of body ?? []) pieces.push(piece);
-  const bytes = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));
+  const bytes = Buffer.allocUnsafeSlow(pieces.reduce((sum, { length }) => sum + length, 0));
   let at = 0;
   for (const piece of pieces) {
     if (at > stretchBytes) await turnOfOthers();

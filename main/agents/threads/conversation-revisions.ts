@@ -59,14 +59,16 @@ export function createConversationRevisions() {
     const next = ++newest;
     const marks = messages.map((message, place) => markOf(message, known[place], next));
     keep(head.sessionId, marks);
+    const changed: ChangedMessage[] = [];
+    marks.forEach(({ since, steps }, place) => {
+      const message = messages[place];
+      if (message && since > held) changed.push(changedMessage(place, message, steps, held));
+    });
 
     return {
       head: { ...head, revision: marks.reduce((latest, { since }) => Math.max(latest, since), 0) },
       length: messages.length,
-      changed: marks.flatMap(({ since, steps }, place) => {
-        const message = messages[place];
-        return message && since > held ? [changedMessage(place, message, steps, held)] : [];
-      }),
+      changed,
     };
   };
 }

@@ -28,7 +28,12 @@ export function endedTurns(
 }
 
 function turnsOf(events: readonly SessionEvent[]): AgentTurn[] {
-  return events.flatMap((event) => parseTurn(event) ?? []);
+  const turns: AgentTurn[] = [];
+  for (const event of events) {
+    const turn = parseTurn(event);
+    if (turn) turns.push(turn);
+  }
+  return turns;
 }
 
 export interface RequestChanges {

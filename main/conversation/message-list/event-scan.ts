@@ -43,7 +43,7 @@ export function scan(events: readonly SessionEvent[]): Scan {
   const found: Scan = { tasks: new Map(), echoed: new Map(), carried: new Set(), notes: [] };
   for (const event of events) {
     const task = turnMetadata(event);
-    const message = messageOf(event, task);
+    const { message, notices } = partOf(event, task);
     if (!task) {
       if (message?.kind === 'user') found.notes.push(message);
       continue;
@@ -55,21 +55,29 @@ export function scan(events: readonly SessionEvent[]): Scan {
       if (typeof task.clientMessageId === 'string') found.echoed.set(task.clientMessageId, task.taskId);
     } else if (message) {
       messages.agent = message;
-      for (const { type, id } of message.turn.items) if (type === 'notice') found.carried.add(id);
+      for (const id of notices) found.carried.add(id);
     }
   }
   return found;
 }
 
 /** A log is read again at every step of its running turn, and then all its events but one are the same as before. */
-const known = new WeakMap<SessionEvent, { message: StoredUserMessage | AgentMessage | undefined }>();
+const known = new WeakMap<SessionEvent, ScannedEvent>();
 
-function messageOf(event: SessionEvent, task: TaskRecord | undefined) {
+interface ScannedEvent {
+  message: StoredUserMessage | AgentMessage | undefined;
+  /** The ids of those in its turn. */
+  notices: readonly string[];
+}
+
+function partOf(event: SessionEvent, task: TaskRecord | undefined): ScannedEvent {
   const found = known.get(event);
-  if (found) return found.message;
+  if (found) return found;
   const message = task ? taskMessage(event, task) : norivaNote(event);
-  known.set(event, { message });
-  return message;
+  const items = message?.kind === 'agent' ? message.turn.items : [];
+  const part = { message, notices: items.filter(({ type }) => type === 'notice').map(({ id }) => id) };
+  known.set(event, part);
+  return part;
 }
 
 function taskMessage(event: SessionEvent, task: TaskRecord): StoredUserMessage | AgentMessage | undefined {

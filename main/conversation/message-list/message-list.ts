@@ -28,7 +28,7 @@ export function buildMessages(
   const log = scan(events);
   const tasks = [...log.tasks.values()].filter(({ agent }) => !agent?.turn.withdrawn).map(notSentAgain);
   const notes = log.notes.map((user) => ({ user }));
-  const messages = withoutMirrors(inOrder([...tasks, ...notes]).flatMap(withUnreadSteers));
+  const messages = withoutMirrors(withUnreadSteers(inOrder([...tasks, ...notes])));
   for (const echo of echoes) showEcho(messages, echo, log);
   for (const send of sends) showSend(messages, send, log, provider);
   return messages;

@@ -16,7 +16,7 @@ type StoredMessage = StoredUserMessage | AgentMessage;
 export function inOrder(tasks: readonly TaskMessages[]): StoredMessage[] {
   const placed: { message: StoredMessage; place: number }[] = [];
   tasks.forEach(({ user, agent }, at) => {
-    const sent = instantOf(user?.createdAt);
+    const sent = user && timeOf(user, user.createdAt);
     const place = turnTime(agent?.turn, sent, at);
     if (user) placed.push({ message: user, place: sent ?? place });
     if (agent) placed.push({ message: agent, place });
@@ -26,8 +26,19 @@ export function inOrder(tasks: readonly TaskMessages[]): StoredMessage[] {
     .map(({ message }) => message);
 }
 
+/** A conversation is put in order again at each step of its running turn, and all the others stand where they stood. */
+const times = new WeakMap<StoredUserMessage | AgentTurn, { time: number | undefined }>();
+
+function timeOf(record: StoredUserMessage | AgentTurn, text: string | undefined): number | undefined {
+  const known = times.get(record);
+  if (known) return known.time;
+  const time = instantOf(text);
+  times.set(record, { time });
+  return time;
+}
+
 function turnTime(turn: AgentTurn | undefined, sent: number | undefined, at: number): number {
-  if (sent !== undefined) return Math.max(sent, instantOf(turn?.startedAt) ?? sent);
+  if (sent !== undefined) return Math.max(sent, (turn && timeOf(turn, turn.startedAt)) ?? sent);
   return turn ? turnPlace(turn, at) : Number.POSITIVE_INFINITY;
 }
 
@@ -35,16 +46,19 @@ function turnTime(turn: AgentTurn | undefined, sent: number | undefined, at: num
  * Words that the user steered into a turn which then ended without reading them come back as messages of
  * their own, each with a failed turn that offers to send it again.
  */
-export function withUnreadSteers(message: StoredMessage): StoredMessage[] {
-  if (message.kind === 'user') return [message];
-  const { turn } = message;
-  const unread = turn.items.filter(isUnreadSteer);
-  if (unread.length === 0) return [message];
-  const items = turn.items.filter((item) => !isUnreadSteer(item));
-  return [
-    { ...message, turn: { ...turn, items } },
-    ...unread.flatMap((steer) => unreadMessages(steer, turn)),
-  ];
+export function withUnreadSteers(messages: readonly StoredMessage[]): StoredMessage[] {
+  const shown: StoredMessage[] = [];
+  for (const message of messages) {
+    if (message.kind === 'user' || !message.turn.items.some(isUnreadSteer)) {
+      shown.push(message);
+      continue;
+    }
+    const { turn } = message;
+    const items = turn.items.filter((item) => !isUnreadSteer(item));
+    shown.push({ ...message, turn: { ...turn, items } });
+    for (const steer of turn.items.filter(isUnreadSteer)) shown.push(...unreadMessages(steer, turn));
+  }
+  return shown;
 }
 
 function isUnreadSteer(item: TurnItem): item is NoticeItem {
@@ -114,6 +128,7 @@ export function withoutMirrors(messages: readonly StoredMessage[]): Conversation
     }
     return false;
   });
+  if (rooms.size === 0) return shown;
   return shown.map((message) => {
     const sentBack = message.kind === 'agent' ? rooms.get(message.turn.taskId) : undefined;
     return message.kind === 'agent' && sentBack ? { ...message, sentBack: [...sentBack] } : message;
