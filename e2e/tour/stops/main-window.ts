@@ -52,7 +52,7 @@ export const MAIN_WINDOW: Stop[] = [
     leave: pressEscape,
   },
   behindAccountMenu('whats-new', 'account.whats-new', '[role=dialog]'),
-  behindAccountMenu('report-problem', 'account.report-problem', '[role=dialog]'),
+  behindAccountMenu('report-problem', 'account.report-problem', '[role=dialog] textarea'),
   behindAccountMenu('sign-out', 'account.sign-out', '[role=alertdialog]'),
   behindAccountMenu('settings', 'account.settings', 'main :is(h1, h2)'),
 ];

@@ -11,7 +11,7 @@ export function TopTitle(props: ConversationTopProps) {
   const { top = {}, companion, parent } = props;
   const { title } = top;
   const back = companion?.inTab ? undefined : wayBack(props);
-  const where = !companion && title && <WhereLine {...top} />;
+  const where = !companion && title && <WhereLine {...top} dotted={back !== undefined} />;
 
   if (back && companion)
     return <ThreadBack back={back} title={title} where={top.subtitle} folder={top.folder} />;
@@ -31,10 +31,11 @@ function wayBack({ companion, origin, fromTodo }: ConversationTopProps): Back | 
   return origin && backTo(origin.label, origin.onBack);
 }
 
-function WhereLine({ subtitle, folder, where }: TopValues) {
+/** `dotted` after words that end without a mark of their own. */
+function WhereLine({ subtitle, folder, where, dotted }: TopValues & { dotted: boolean }) {
   if (!subtitle && !folder) return null;
   return (
-    <div className={styles.where} title={where}>
+    <div className={styles.where} title={where} data-dotted={dotted || undefined}>
       {subtitle && <span className={styles.cut}>{subtitle}</span>}
       {subtitle && folder && <span> · </span>}
       {folder}

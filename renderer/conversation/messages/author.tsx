@@ -11,13 +11,15 @@ interface AuthorProps {
   /** The author is working. */
   live?: boolean;
   timestamp?: string;
-  /** After the time: a tag, a control. */
+  /** A few words after the time. */
+  tag?: string;
+  /** After that: a control, a badge. */
   children?: ReactNode;
   onOpen?: () => void;
 }
 
 /** The head of a turn. */
-export function Author({ avatar, name, title, live, timestamp, children, onOpen }: AuthorProps) {
+export function Author({ avatar, name, title, live, timestamp, tag, children, onOpen }: AuthorProps) {
   const who = (
     <>
       <span className={styles.avatar}>{avatar}</span>
@@ -36,6 +38,7 @@ export function Author({ avatar, name, title, live, timestamp, children, onOpen 
         <span className={styles.who}>{who}</span>
       )}
       {timestamp && <time dateTime={timestamp}>{formatTime(timestamp)}</time>}
+      {tag && <span className={styles.tag}>· {tag}</span>}
       {children}
     </div>
   );

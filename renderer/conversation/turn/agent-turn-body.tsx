@@ -92,8 +92,8 @@ function Head({ inputs: { turn, title, tag, onControl }, name, standing }: EdgeP
       title={title}
       live={live}
       timestamp={standing.time}
+      tag={tag}
     >
-      {tag && <span className={styles.tag}>· {tag}</span>}
       {standing.stopsInHead && onControl && (
         <span className={styles.stop}>
           <ControlButton control="stop" onControl={onControl} />

@@ -5,8 +5,11 @@ import { t } from '../../../kit/translator.ts';
 /** The product AI's head, over what isn't a reply. */
 export function NorivaAuthor({ timestamp, tag }: { timestamp?: string; tag?: string }) {
   return (
-    <Author avatar={<AgentMark provider="noriva" size="sm" />} name={t('ask.noriva')} timestamp={timestamp}>
-      {tag && <span>· {tag}</span>}
-    </Author>
+    <Author
+      avatar={<AgentMark provider="noriva" size="sm" />}
+      name={t('ask.noriva')}
+      timestamp={timestamp}
+      tag={tag}
+    />
   );
 }
