@@ -79,11 +79,11 @@ test('the core and its pages go by one clock, which is set from outside', async 
   const hours = async () =>
     (await readings()).map((time) => Math.round((Number(time) - Date.now()) / HOUR_MS));
   await control('change', { clockAheadMs: 24 * HOUR_MS });
-  expect(await hours()).toEqual([24, 24, 24]);
+  await expect.poll(hours).toEqual([24, 24, 24]);
   await window.reload();
-  expect(await hours()).toEqual([24, 24, 24]);
+  await expect.poll(hours).toEqual([24, 24, 24]);
   await control('change', { clockAheadMs: -HOUR_MS });
-  expect(await hours()).toEqual([-1, -1, -1]);
+  await expect.poll(hours).toEqual([-1, -1, -1]);
 });
 
 test('what Electron refuses fails here, too', async () => {
