@@ -20,7 +20,10 @@ export function tellStory({ accountOf }: Services): void {
   const owner = mikaHerself();
   const records = accountOf(owner.id);
   if (records.sessions.some(({ title }) => title === ROOM)) return;
-  const library = { owner, records, contents: new Map(), diary: createDiary(Date.now()) };
+  // An application that connects only now hears of no change, and pulls up to the account's last one.
+  const now = Math.max(Date.now(), Date.parse(records.changedAt) + 1);
+  records.changedAt = isoTime(now);
+  const library = { owner, records, contents: new Map(), diary: createDiary(now) };
   addRoom(library);
   addForward(library);
   addFollower(library);
