@@ -111,8 +111,7 @@ async function measureAll() {
     const long = await costsIn(LONG, window, services);
     const returns: number[] = [];
     for (let round = 0; round < RETURNS; round++) returns.push(await timeToReturn(window));
-    // The quickest: whatever else the machine does only adds time.
-    return { short, long, back: Math.min(...returns) };
+    return { short, long, back: median(returns) };
   } finally {
     await application.stop();
     await services.stop();

@@ -108,7 +108,7 @@ function useLiveTab(meetingId: string) {
 
 const NO_FILES = { files: [], deleting: 0 };
 
-/** The meeting's attachments. Only a session has any, and the meeting gets its own a moment after it began. */
+/** The meeting's attachments. They belong to its session, which is made a moment after it began. */
 function useMeetingFiles(sessionId: string | undefined, root: () => Element | null) {
   const { library } = useApi();
   const { data = NO_FILES } = useAsync(
