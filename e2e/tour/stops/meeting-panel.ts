@@ -82,11 +82,22 @@ const hover: Step = ({ page }) => page.getByRole('button').first().hover();
 const warn: Step = async (there) =>
   there.tell('state', await meetingState(there, NO_MICROPHONE), false, 'right');
 
+/** Words that came later would take the place of those that the next stops are told. */
+const hearThanks: Step = async (there) => {
+  const { page } = await opened(there);
+  await page.getByText('Thank you.').waitFor();
+};
+
 const PILL = [
-  stop('pill', resting, async (there) => {
-    await hover(there);
-    void there.application.control('say', 'Thank you.');
-  }),
+  stop(
+    'pill',
+    resting,
+    async (there) => {
+      await hover(there);
+      void there.application.control('say', 'Thank you.');
+    },
+    hearThanks,
+  ),
   stop('pill-warning', resting, warn),
   tooltip('tooltip', hover, () => 'Zoom'),
   tooltip('tooltip-warning', warn, ({ t }) => t('meeting-panel.source-mic')),
