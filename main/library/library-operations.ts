@@ -49,7 +49,8 @@ import type { OwnerChoice } from './todos/todo-owner.ts';
 import type { ProposalEdit, ProposalRow, ProposalsStarted } from './todos/todo-proposals.ts';
 import type { TranscriptPage } from './transcript/transcript-turn.ts';
 
-export type ListKind = 'sessions' | 'todos' | 'files' | 'tags';
+export const LIST_KINDS = ['sessions', 'todos', 'files', 'tags'] as const;
+export type ListKind = (typeof LIST_KINDS)[number];
 
 /** A meeting's recording on its way to the back end. */
 export interface MeetingUploadRow {

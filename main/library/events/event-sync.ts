@@ -2,7 +2,8 @@
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import { agentSessions } from '../conversations/agent-sessions.ts';
 import { localTurnsOf } from '../conversations/thread-turns.ts';
-import { type LibraryScope, orNothing, readThrough } from '../mirror/scope.ts';
+import { readThrough } from '../mirror/refreshes.ts';
+import { type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { workThrough } from '../mirror/workers.ts';
 import type { ReadState } from '../records/library-session.ts';
 import { drawnReadState } from '../sessions/read-cursors.ts';

@@ -5,6 +5,7 @@ import { pullSessions } from '../sessions/sessions-pull.ts';
 import { pullTags } from '../tags/tags-pull.ts';
 import { pullTodos } from '../todos/writes/todos-pull.ts';
 import { refresh } from './refresh.ts';
+import { refreshing } from './refreshes.ts';
 import { assertCurrent, background, type LibraryScope, orNothing } from './scope.ts';
 
 /** The pull of each list: whoever calls for it joins the one that runs, or starts one. */
@@ -22,9 +23,10 @@ export async function syncList(scope: LibraryScope, kind: ListKind): Promise<voi
   await SYNCS[kind](scope);
 }
 
-/** Pulls after a write whose effects only a pull can tell. Should that fail, the next one brings them. */
+/** Pulls after a write whose effects only a pull can tell. */
 export function syncSoon(scope: LibraryScope, kind: ListKind): void {
-  void orNothing(orNothing(scope[kind].syncing).then(() => syncList(scope, kind)));
+  const pull = () => syncList(scope, kind);
+  void orNothing(orNothing(scope[kind].syncing).then(() => refreshing(scope, `list ${kind}`, pull)));
 }
 
 /** A read waits for the back end only the first time that a list is read on this computer. */

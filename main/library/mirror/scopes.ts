@@ -10,6 +10,7 @@ import { withoutWaiting } from '../../base/without-waiting.ts';
 import { readSession } from '../../conversation/events/session-record.ts';
 import { heldMainChat } from '../chats/main-chat.ts';
 import { toLibraryError } from '../library-error.ts';
+import { LIST_KINDS } from '../library-operations.ts';
 import { createUseStamps } from '../use-stamps.ts';
 import { keptRecords } from './kept-records.ts';
 import type { LibraryDependencies } from './library-dependencies.ts';
@@ -42,8 +43,6 @@ export interface Scopes {
   /** For pages: every failure is a `LibraryError`, and no answer outlives its sign-in. */
   guarded: InScope;
 }
-
-const LIST_KINDS = ['sessions', 'todos', 'files', 'tags'] as const;
 
 /** Each may be a quarter of a megabyte. */
 const TEXTS_AT_A_TIME = 8;

@@ -1,5 +1,5 @@
 /** The detail of a recording: its row, its log and its notes. So many are kept, and the recent ones fetched ahead. */
-import { describeError, outcomeUnknown } from '../../account/back-end/quarro-api-error.ts';
+import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { forgetLog, isLogHeld } from '../events/event-log.ts';
 import { followed, syncEvents } from '../events/event-sync.ts';
@@ -8,7 +8,8 @@ import { noteFilesOf } from '../files/session-files.ts';
 import { leastRecentlyUsed } from '../least-recently-used.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { announce, assertCurrent, type LibraryScope, readThrough } from '../mirror/scope.ts';
+import { readThrough, refreshLater } from '../mirror/refreshes.ts';
+import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
 import { workThrough } from '../mirror/workers.ts';
 import { droppingIfGone } from './drop-session.ts';
 import { refreshSession } from './session-rows.ts';
@@ -91,8 +92,7 @@ async function refreshNotes(scope: LibraryScope, sessionId: string): Promise<boo
     return await refreshFileTexts(scope, noteFilesOf(scope, sessionId));
   } catch (failure) {
     console.error('[library] reading notes failed:', describeError(failure));
-    if (outcomeUnknown(failure))
-      scope.missed.set(`notes ${sessionId}`, () => refreshDetail(scope, sessionId));
+    refreshLater(scope, `notes ${sessionId}`, () => refreshDetail(scope, sessionId), failure);
     return false;
   }
 }

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { large } from '../../../standins/services/accounts/large.ts';
 import { localChatRecord } from '../../account/back-end/sessions.ts';
 import { deferred } from '../../base/deferred.ts';
+import { schedule } from '../../base/schedule.ts';
 import { cutOff, found, refusal, startAccount, startSynced } from '../library.fixture.ts';
 
 test('recordings are listed behind the uploads, the pinned first and then the newest', async () => {
@@ -215,29 +216,40 @@ test('new notes are told although the log beside them can not be read', async ()
   expect(changes).toEqual([{ kind: 'events', sessionId: id }]);
 });
 
-test('words that got lost on a bad line show after the next catch-up, though nobody asks again', async () => {
-  const { library, line, changes, elsewhere, sessionId, fileId } = await startSynced();
-  const [id, file] = [sessionId('Weekly planning'), fileId('Release 2.4.md')];
-  const read = async () => [
-    (await library.getSession(id)).notes[0]?.text,
-    (await library.getFile(file)).text,
-  ];
-  await read();
-  await line.quiet();
-  await elsewhere.putYourNotes(id, '- Written elsewhere');
-  await elsewhere.renameFile(file, 'Release 2.5.md');
-  await library.syncAll();
-  line.meddler = async ({ route }, pass) => (/events|sessions/.test(route) ? pass() : cutOff());
-  await read();
-  await line.quiet();
+test.each(['after the next catch-up', 'a while later'])(
+  'words that got lost on a bad line show %s, though nobody asks again',
+  async (when) => {
+    const waiting: (() => void)[] = [];
+    const { library, line, changes, elsewhere, sessionId, fileId } = await startSynced({
+      schedule(callback, ms) {
+        if (ms < 30_000) return schedule(callback, ms);
+        waiting.push(callback);
+        return { cancel() {} };
+      },
+    });
+    const [id, file] = [sessionId('Weekly planning'), fileId('Release 2.4.md')];
+    const read = async () => [
+      (await library.getSession(id)).notes[0]?.text,
+      (await library.getFile(file)).text,
+    ];
+    await read();
+    await line.quiet();
+    await elsewhere.putYourNotes(id, '- Written elsewhere');
+    await elsewhere.renameFile(file, 'Release 2.5.md');
+    await library.syncAll();
+    line.meddler = async ({ route }, pass) => (/events|sessions/.test(route) ? pass() : cutOff());
+    await read();
+    await line.quiet();
 
-  line.rewrite(/\/documents\//, (answer) => ({ ...answer, content: 'Newer' }));
-  changes.length = 0;
-  await library.syncAll();
-  await line.quiet();
-  expect(changes).toEqual([{ kind: 'files' }, { kind: 'events', sessionId: id }]);
-  expect(await read()).toEqual(['Newer', 'Newer']);
-});
+    line.rewrite(/\/documents\//, (answer) => ({ ...answer, content: 'Newer' }));
+    changes.length = 0;
+    if (when === 'a while later') for (const callback of waiting) callback();
+    else await library.syncAll();
+    await line.quiet();
+    expect(changes).toEqual([{ kind: 'files' }, { kind: 'events', sessionId: id }]);
+    expect(await read()).toEqual(['Newer', 'Newer']);
+  },
+);
 
 test('rows of other services replace only what is older, and hidden ones come back as they are by then', async () => {
   const { library, elsewhere, sessionId } = await startSynced();
@@ -262,4 +274,22 @@ test('rows of other services replace only what is older, and hidden ones come ba
   expect(await titleOf('new')).toBe(added.title);
   await library.reconcileInitial({ ...added, title: 'From the back end' }, added);
   expect(await titleOf('new')).toBe('From the back end');
+});
+
+test('a list that a catch-up could not read is read a while later, while the connection stays', async () => {
+  const waiting: (() => void)[] = [];
+  const { library, line, elsewhere, sessionId } = await startSynced({
+    schedule(callback) {
+      waiting.push(callback);
+      return { cancel() {} };
+    },
+  });
+  await elsewhere.renameSession(sessionId('Stand-up'), 'Renamed elsewhere');
+  line.meddler = async () => cutOff();
+  await library.syncAll();
+  await line.quiet();
+  line.meddler = undefined;
+  for (const callback of waiting) callback();
+  await line.quiet();
+  expect((await library.listSessions('recording')).map(({ title }) => title)).toContain('Renamed elsewhere');
 });
