@@ -248,6 +248,16 @@ describe('the page’s requests', () => {
     expect([await requests.latest(), changes]).toMatchObject([{ text: 'It does.', source: 'mic' }, 1]);
   });
 
+  it('copy again what no field took, also where no history is kept', async () => {
+    const { dictation, dictate, helper, load } = await startBar();
+    dictation.setPrefs({ historyDays: 0 });
+    helper.state.refusal = 'not_editable';
+    await dictate('Where is the field?');
+    helper.state.clipboard = 'something else';
+    await load().requests.copy(dictation.state().notice?.historyId);
+    expect(helper.state.clipboard).toBe('Where is the field?');
+  });
+
   it('have the system ask for the microphone only while it never has', async () => {
     const pages: string[] = [];
     const { helper, load } = await startBar({ openExternal: async (address) => void pages.push(address) });

@@ -103,8 +103,11 @@ export function createCapture(
     const item = flight.items.get(id);
     if (!item || item.captureOver) return;
     if (state === 'opening') item.isOpening = true;
-    else if (state === 'started') item.helperFirstFrameMs = firstFrameMs;
-    else if (state === 'failed') captureLost(item, error && CAPTURE_NOTICE[error]);
+    else if (state === 'started') {
+      item.helperFirstFrameMs = firstFrameMs;
+      // Nobody was silent before.
+      if (item.isOpening) item.lastLoudAt = item.now();
+    } else if (state === 'failed') captureLost(item, error && CAPTURE_NOTICE[error]);
     else captureEnded(item);
   }
 
@@ -158,6 +161,8 @@ export function createCapture(
     item.timers.stop?.cancel();
     keeping.closeAudio(item);
     if (item.discard) delivery.drop(item);
+    // All that was said went by while the microphone was being opened, and the person has to hear that.
+    else if (item.phase === 'finishing' && item.isOpening && item.frames === 0) abandon(item, 'noAudio');
     else if (item.phase === 'finishing') transcription.commit(item);
     else if (item.undoPending) replayUndo(item);
   }

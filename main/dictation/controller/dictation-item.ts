@@ -77,8 +77,10 @@ type Beginning = Pick<
   'id' | 'source' | 'trigger' | 'now' | 'cleanup' | 'deliverTo' | 'ring' | 'earlier'
 >;
 
+export type HeardAudio = Pick<DictationItem, 'audioBytes' | 'unsaved'>;
+
 /** What could be tried again after this process. */
-export function savedBytes({ audioBytes, unsaved }: DictationItem): number {
+export function savedBytes({ audioBytes, unsaved }: HeardAudio): number {
   return unsaved.reduce((left, pcm) => left - pcm.length, audioBytes);
 }
 

@@ -11,7 +11,7 @@ import {
 } from '../history/dictation-entry.ts';
 import { BYTES_PER_MS } from '../history/wav.ts';
 import type { ControllerDeps } from './controller-deps.ts';
-import { type DictationItem, savedBytes } from './dictation-item.ts';
+import { type DictationItem, type HeardAudio, savedBytes } from './dictation-item.ts';
 
 export interface Outcome {
   status: DictationStatus;
@@ -53,9 +53,9 @@ export function createKeeping({ prefs, audio, history, log }: ControllerDeps) {
   }
 
   /** All that was heard, on the disk or not; nothing where only a part of it can be had. */
-  function readAudio({ id, unsaved }: Pick<DictationItem, 'id' | 'unsaved'>): Uint8Array {
-    const saved = audio.read(id);
-    return saved ? Buffer.concat([saved, ...unsaved]) : new Uint8Array();
+  function readAudio(id: string, heard: HeardAudio): Uint8Array {
+    const saved = savedBytes(heard) > 0 ? audio.read(id) : new Uint8Array();
+    return saved ? Buffer.concat([saved, ...heard.unsaved]) : new Uint8Array();
   }
 
   function removeAudio(item: DictationItem): void {

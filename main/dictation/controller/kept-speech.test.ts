@@ -124,6 +124,15 @@ describe('a disk that fills up', () => {
     expect([at.helper.pasted, at.notice()]).toEqual([[], 'failed']);
   });
 
+  test('from the begin costs nothing, though the empty file is held and the relay fails as well', async () => {
+    const at = await startDictating();
+    at.services.dictationRelay.trouble({ at: 'commit', does: { close: 1011 } });
+    fill(at);
+    holdFiles();
+    await at.dictate(SENTENCE);
+    expect([at.helper.pasted, at.notice()]).toEqual([[SENTENCE], undefined]);
+  });
+
   test('for a moment costs nothing offline', async () => {
     const at = await startDictating();
     at.services.unplug();

@@ -61,6 +61,28 @@ test('a microphone that opens late, as on a slow computer, is waited for', async
   expect([dictation.state().phase, notice()]).toEqual(['idle', 'noAudio']);
 });
 
+test('who speaks while the microphone is still opening hears that nothing was caught', async () => {
+  const { dictation, helper, clock, untilIdle, notice } = await startDictating();
+  dictation.toggle();
+  helper.events.emit({ type: 'dictationCapture', id: helper.dictationId(), state: 'opening' });
+  clock.pass(8_000);
+  dictation.toggle();
+  await untilIdle();
+  expect(notice()).toBe('noAudio');
+});
+
+test('who thinks a while after the microphone has opened late is waited for', async () => {
+  const { dictation, helper, clock } = await startDictating();
+  dictation.toggle();
+  const capture = { type: 'dictationCapture', id: helper.dictationId() } as const;
+  helper.events.emit({ ...capture, state: 'opening' });
+  clock.pass(25_000);
+  helper.events.emit({ ...capture, state: 'started', firstFrameMs: 25_000 });
+  helper.events.emit(frameOf(capture.id, new Uint8Array(FRAME_BYTES), 0));
+  clock.pass(20_000);
+  expect(dictation.state().phase).toBe('listening');
+});
+
 test('does not begin without a helper, or without room for the audio', async () => {
   const alone = await startDictating();
   alone.helper.exit();

@@ -11,9 +11,12 @@ import type { DictationRelay, RelayFailure } from '../relay/dictation-relay.ts';
 import { type RelayResult, type RelayStart, RING_PENDING_BYTES } from '../relay/relay-messages.ts';
 import type { ControllerDeps } from './controller-deps.ts';
 import type { Delivery } from './delivery.ts';
-import { type DictationItem, newItem, savedBytes } from './dictation-item.ts';
+import { type DictationItem, type HeardAudio, newItem, savedBytes } from './dictation-item.ts';
 import type { Flight } from './flight.ts';
 import type { Keeping } from './keeping.ts';
+
+/** Of an earlier dictation there is what its file holds, however much that is. */
+const ON_DISK: HeardAudio = { audioBytes: Number.POSITIVE_INFINITY, unsaved: [] };
 
 export type Transcription = ReturnType<typeof createTranscription>;
 
@@ -81,7 +84,7 @@ export function createTranscription(
   }
 
   function resend(item: DictationItem): void {
-    const pcm = keeping.readAudio(item);
+    const pcm = keeping.readAudio(item.id, item);
     if (pcm.length === 0) {
       settleFailure(item);
       return;
@@ -102,10 +105,10 @@ export function createTranscription(
   /**
    * Transcribes saved audio again, and delivers it like a dictation that was just stopped. Answers whether it began.
    */
-  function replay(earlier: DictationEntry, deliverTo: ReplayTarget, unsaved: Uint8Array[] = []): boolean {
+  function replay(earlier: DictationEntry, deliverTo: ReplayTarget, heard = ON_DISK): boolean {
     const { id, source, trigger } = earlier;
     if (flight.items.has(id)) return false;
-    const pcm = keeping.readAudio({ id, unsaved });
+    const pcm = keeping.readAudio(id, heard);
     if (pcm.length === 0) {
       flight.showNotice('failed', id);
       return false;
@@ -115,7 +118,7 @@ export function createTranscription(
       ...newItem({ id, source, trigger, earlier, deliverTo, now, cleanup: prefs().cleanup }),
       phase: 'finishing',
       audioBytes: pcm.length,
-      unsaved,
+      unsaved: heard.unsaved,
       stoppedAt: now(),
       captureOver: true,
       committed: true,

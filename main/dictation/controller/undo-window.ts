@@ -59,7 +59,7 @@ export function createUndoWindow(
     item.undoPending = !item.captureOver;
     if (item.undoPending) return;
     flight.forget(item);
-    if (transcription.replay(entryOf(item, CANCELLED), 'focus', item.unsaved)) return;
+    if (transcription.replay(entryOf(item, CANCELLED), 'focus', item)) return;
     // What lies on the disk and can't be read now is left to be tried again.
     if (savedBytes(item) > 0) keeping.record(item, { status: 'failed', text: '' });
     else keeping.removeAudio(item);

@@ -79,7 +79,9 @@ export function createHistoryRequests(
       else paste();
     },
     copy(id) {
-      const text = entry(id)?.text;
+      const last = opened()?.latest();
+      // Its notice offers this also where no history is kept.
+      const text = last?.id === id ? last.text : entry(id)?.text;
       if (text) opened()?.controller.copyText(text);
     },
     useOriginal: (id) => entry(id)?.raw ?? null,

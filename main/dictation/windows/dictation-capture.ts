@@ -8,6 +8,8 @@ import type { DictationMessage } from './dictation-messages.ts';
 /** 20 ms of 16-bit samples at 16 kHz. */
 export const FRAME_BYTES = 640;
 export const NO_INPUT_MS = 3000;
+/** From then on whoever waits for the first frame hears that the microphone is still on its way. */
+const SLOW_MS = 2000;
 const QUIETEST_DECIBELS = 55;
 
 export type DictationSound = { type: 'pcm'; data: Uint8Array } | { type: 'ended' };
@@ -110,8 +112,8 @@ export function createDictationCapture(deps: DictationCaptureDeps) {
   return {
     start(id: string, microphone: string | null): Promise<void> {
       const startedAt = now();
-      emit({ type: 'dictationCapture', id, state: 'opening' });
-      return inTurn(() => begin(id, microphone, startedAt));
+      const slow = schedule(() => emit({ type: 'dictationCapture', id, state: 'opening' }), SLOW_MS);
+      return inTurn(() => begin(id, microphone, startedAt)).finally(slow.cancel);
     },
     stop(id: string): Promise<void> {
       if (session?.id === id) session.stopWaiting?.();

@@ -226,10 +226,8 @@ describe('a capture', () => {
     hear('b', 640);
     const last = Buffer.concat([Buffer.alloc(360, 1), Buffer.alloc(280)]).toString('base64');
     expect(said).toMatchObject([
-      { id: 'a', state: 'opening' },
       { id: 'a', state: 'started', firstFrameMs: 40 },
       { id: 'a', seq: 0, data: Buffer.alloc(640, 1).toString('base64') },
-      { id: 'b', state: 'opening' },
       { id: 'a', seq: 1, data: last },
       { id: 'a', state: 'stopped' },
       { id: 'b', state: 'started' },
@@ -243,8 +241,14 @@ describe('a capture', () => {
     await command(start('a'));
     await command({ type: 'dictationStop', id: 'a' });
     clock.pass(3000);
-    expect(said).toMatchObject([{ state: 'opening' }, { id: 'a', state: 'stopped' }]);
-    expect(stopped).toEqual(['a']);
+    expect([said, stopped]).toEqual([[{ type: 'dictationCapture', id: 'a', state: 'stopped' }], ['a']]);
+  });
+
+  test('whose microphone takes long to open says so', async () => {
+    const { command, said, clock } = windows({ dictationStart: () => new Promise(() => {}) });
+    await command(start('a'));
+    clock.pass(3000);
+    expect(said).toEqual([{ type: 'dictationCapture', id: 'a', state: 'opening' }]);
   });
 
   test.each([
@@ -260,7 +264,7 @@ describe('a capture', () => {
     clock.pass(3000);
     hear('a', 640);
     await command({ type: 'dictationStop', id: 'a' });
-    expect(said).toMatchObject([{ state: 'opening' }, { id: 'a', state: 'failed', error }]);
+    expect(said).toEqual([{ type: 'dictationCapture', id: 'a', state: 'failed', error }]);
   });
 
   test.each([

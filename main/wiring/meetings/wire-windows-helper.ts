@@ -19,6 +19,8 @@ import { createWindowsMeetingHelper, type WindowsHelperDeps } from '../../meetin
 import { bridgeScript, pageAddress } from '../../shell/windows/page-location.ts';
 
 const POLL_MS = 2_000;
+/** On a slow computer a virus scanner goes through the program first, and without it nothing is recorded. */
+const SYSTEM_AUDIO_START_MS = 20_000;
 
 export interface WindowsHelperSurroundings {
   inUserData: (...path: string[]) => string;
@@ -55,7 +57,15 @@ export function wireWindowsHelper(
     // Dictation needs the helper too: meeting work waits until the host allows it.
     meetings: false,
     canStartMeeting,
-    recorder: () => createCaptureRecorder(capturePage, { systemAudio, windowsRelease, pid, schedule, log }),
+    recorder: () =>
+      createCaptureRecorder(capturePage, {
+        systemAudio,
+        systemAudioStartTimeoutMs: SYSTEM_AUDIO_START_MS,
+        windowsRelease,
+        pid,
+        schedule,
+        log,
+      }),
     panel,
     dictation,
     remux: remuxOpusWebm,

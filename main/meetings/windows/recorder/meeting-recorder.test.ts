@@ -74,7 +74,7 @@ test.each<[string, (given: SetUp) => unknown, ((given: SetUp) => unknown) | unde
   [
     'the system audio helper did not start',
     ({ played }) => played.firstLines.push(null),
-    ({ clock }) => clock.pass(20_000),
+    ({ clock }) => clock.pass(5_000),
     'systemAudio',
   ],
   [
@@ -117,7 +117,7 @@ test.each<[string, (given: SetUp) => unknown, ((given: SetUp) => unknown) | unde
 });
 
 test('a program that a slow computer takes long to start is waited for', async () => {
-  const { clock, played, start } = setUp();
+  const { clock, played, start } = setUp({ systemAudioStartTimeoutMs: 20_000 });
   played.firstLines.push(null);
   const started = start();
   await expect.poll(() => played.runs).toHaveLength(1);

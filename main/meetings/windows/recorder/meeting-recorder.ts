@@ -15,8 +15,7 @@ import { openRecordingFile, type RecordingFile } from './recording-file.ts';
 import { hasProcessLoopback, type SystemAudioProcess } from './system-audio.ts';
 import { createHelperSound, createLoopbackSound } from './system-sound.ts';
 
-/** On a slow computer a virus scanner goes through the program first, and without it nothing is recorded. */
-const SYSTEM_AUDIO_START_TIMEOUT_MS = 20_000;
+const SYSTEM_AUDIO_START_TIMEOUT_MS = 5_000;
 
 export interface RecorderDeps {
   openWindow: OpenCaptureWindow;
