@@ -130,6 +130,8 @@ export function startProcess(home: Home) {
     },
 
     async signOut(): Promise<void> {
+      // The question before a sign-out has the account's store take over what was written before its owner was known.
+      await outbox.unattributed();
       live.meetings.reset();
       live.session.reset();
       localData.erase();
