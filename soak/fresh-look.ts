@@ -53,7 +53,7 @@ export async function lookAnew(day: Day): Promise<void> {
   await openPlace(window, day, 'noriva');
   await compareWithNew(day, window, ownWordsIn);
   if (day.onlooker && !day.onlooker.isClosed()) {
-    await compareWithNew(day, day.onlooker, textIn);
+    await compareWithNew(day, day.onlooker, textBesideDraft);
     await day.onlooker.close();
   }
   const sight = day.dice.pick(SIGHTS)?.(day.services.accountOf('user_mika'), day.dice);
@@ -107,6 +107,15 @@ async function widen(page: Page): Promise<() => Promise<void>> {
 /** Of her own window, where she has unfolded, quoted and begun much, only what she has said counts. */
 async function ownWordsIn(page: Page): Promise<string> {
   return [...new Set((await textIn(page)).match(OWN_WORDS))].join('\n');
+}
+
+/** A new window may take over what was begun in one that is closed by now. */
+async function textBesideDraft(page: Page): Promise<string> {
+  await page.evaluate(() => {
+    for (const composer of document.querySelectorAll<HTMLElement>('[data-composer]'))
+      composer.style.visibility = 'hidden';
+  });
+  return textIn(page);
 }
 
 async function textIn(page: Page): Promise<string> {
