@@ -60,6 +60,7 @@ export interface ApprovalAnswer {
 }
 
 export function createCardAnswers({ chat, library, connectors, auth }: CardAnswersDeps) {
+  const asks = createRunningAnswers<ResumeSent>();
   const approvals = createRunningAnswers<ApprovalAnswered>();
   const resumes = createRunningAnswers<AuthorizationResumed>();
 
@@ -94,6 +95,11 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
     } finally {
       stop();
     }
+  }
+
+  async function answerAsk(chatId: string, control: AskResume): Promise<ResumeSent> {
+    const { eventId, functionCallId, answer = '' } = control;
+    return asks.join([chatId, eventId, functionCallId], answer, () => resume(chatId, control));
   }
 
   function answerApproval(chatId: string, answer: ApprovalAnswer): Promise<ApprovalAnswered> {
@@ -150,7 +156,7 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
     );
   }
 
-  return { answerAsk: resume, answerApproval, resumeAuthorization };
+  return { answerAsk, answerApproval, resumeAuthorization };
 }
 
 /** The answers on their way, each by what it answers. */

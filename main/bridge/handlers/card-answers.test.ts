@@ -164,6 +164,15 @@ describe('an approval', () => {
   });
 });
 
+test('the answer to a question is sent once, however often it is given before it has arrived', async () => {
+  const { bridge, sent } = chatWith();
+  const question = { eventId: EVENT, functionCallId: 'call' };
+  const answers = ['Six', 'Six'].map((answer) => bridge.chat.answerAsk(CHAT, { ...question, answer }));
+  await expect(bridge.chat.answerAsk(CHAT, { ...question, answer: 'Seven' })).rejects.toThrow();
+  await expect(Promise.all(answers)).resolves.toEqual(Array(2).fill({ taskId: TASK, kept: false }));
+  expect(sent()).toMatchObject([{ control: { answer: 'Six' } }]);
+});
+
 describe('a connected app', () => {
   test('lets its turn go on once the connection is confirmed', async () => {
     const { bridge, sent } = chatWith();

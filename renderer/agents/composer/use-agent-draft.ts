@@ -1,4 +1,4 @@
-import { usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
+import { goesAlone, usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { afterWords, wordsOf } from '../../composer/draft/sent-words.ts';
@@ -42,8 +42,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
 
   const meanwhile = usePressedMeanwhile(key, !pending, (pressed) => {
     if (pressed === readDraft(key).text) submit();
-    // Names, pills and commands are settled for the whole field, so what has any waits for the next press.
-    else if (!/@|^\s*\//.test(pressed) && wordsOf(pressed) === pressed.trim())
+    else if (goesAlone(key, pressed) && !pressed.trim().startsWith('/'))
       sendHere({ words: pressed.trim(), addressed: [] }, [], pressed);
   });
 

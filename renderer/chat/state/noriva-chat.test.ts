@@ -17,6 +17,7 @@ function page() {
       answers.set(taskId, answer);
       return answer.promise;
     },
+    'chat.retry': () => {},
     'chat.stop': () => Promise.reject(new Error('Offline.')),
   });
   const frames: (() => void)[] = [];
@@ -150,9 +151,45 @@ test('a refused message outlives its page, until it is tried again', async () =>
 
   for (const [place, message] of kept) refusedMessages.restore(place, message);
   expect([...refusedMessages.written()]).toEqual([['refused', expect.stringContaining('About refused')]]);
-  const { chat, bridge } = page();
+  const { chat, bridge, answers } = page();
   const actions = createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
   for (const [, message] of kept) actions.retry(JSON.parse(message));
   expect(bridge.callsOf('chat.send')).toMatchObject([['chat', 'About refused', {}]]);
   expect([...refusedMessages.written()]).toEqual([]);
+
+  // The core could not even keep it.
+  for (const answer of answers.values()) answer.fail(new Error('The disk is full.'));
+  await settle();
+  expect([...refusedMessages.written()]).toEqual([
+    [expect.anything(), expect.stringContaining('About refused')],
+  ]);
+  for (const turn of chat.turns.get().behind) actions.dismiss(turn);
+  expect([...refusedMessages.written()]).toEqual([]);
+});
+
+test('a refused message that is tried again beside a page goes from the middle as well', async () => {
+  const middle = page();
+  await middle.sent('refused');
+  middle.update('refused', 'failed', { error: 'Not taken.', refused: true });
+  const { chat, bridge } = page();
+  const beside = createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+  const [[, kept = ''] = []] = [...refusedMessages.written()];
+  beside.retry(JSON.parse(kept));
+  expect(middle.tasks()).toEqual(['', '']);
+});
+
+test('a message whose chat was refused goes again as itself, and is refused no longer', async () => {
+  const { chat, sent, update, tasks } = page();
+  await sent('first');
+  const refuse = () => update('first', 'failed', { error: 'The limit is reached.', refused: true });
+  const tryAgain = () => chat.retry('chat', { taskId: 'first', text: 'About first' });
+  refuse();
+  tryAgain();
+  refuse();
+  await settle();
+  expect(chat.turns.get().shown).toMatchObject([{ error: 'The limit is reached.' }]);
+
+  tryAgain();
+  await settle();
+  expect([tasks(), [...refusedMessages.written()]]).toEqual([['first', ''], []]);
 });

@@ -8,6 +8,7 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { ChatSendOptions } from '../../../main/chat/chat-send.ts';
 import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
 import type { PendingMessage } from '../../../main/library/records/session-detail.ts';
+import { sameAccountCheck } from '../../composer/draft/send-holds.ts';
 import { recordInput } from '../../conversation/follow-ups/input-id.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { createStore } from '../../kit/data/store.ts';
@@ -30,7 +31,7 @@ import {
   withShown,
   withUpdate,
 } from './chat-turns.ts';
-import { keepRefused } from './refused-messages.ts';
+import { dropRefused, keepRefused, onRefused } from './refused-messages.ts';
 
 export interface SendOptions extends Pick<ChatSendOptions, 'source' | 'accepted' | 'composition'> {
   replyTo?: Pick<QuotedMessage, 'messageId'> & Partial<QuotedMessage>;
@@ -112,6 +113,14 @@ export function createNorivaChat(
       return queued ? withBehind(others, turn) : withShown(others, turn);
     });
 
+    const isSameAccount = sameAccountCheck();
+    /** One that was refused before and went again stands in no field any more. */
+    function left(): Partial<PendingChatTurn> {
+      if (!queued || submitted || sessionId === undefined || !isSameAccount()) return {};
+      keepRefused(sentAs, turn);
+      return { taskId: sentAs, refused: true };
+    }
+
     unanswered++;
     try {
       const answer = await api.chat.send(sessionId, message, wireOptions(sentAs, options));
@@ -122,7 +131,8 @@ export function createNorivaChat(
       return answer.taskId;
     } catch (failure) {
       if (await wasWithdrawn(sentAs)) dismiss(turn.key);
-      else patch(turn.key, { status: 'failed', error: failureText(failure, t('chat.send-failed')) });
+      else
+        patch(turn.key, { status: 'failed', error: failureText(failure, t('chat.send-failed')), ...left() });
       throw failure;
     } finally {
       if (--unanswered === 0) early.clear();
@@ -151,6 +161,12 @@ export function createNorivaChat(
           apply(update);
         }),
         api.chat.onRenamed((names) => change((state) => renamed(state, names))),
+        // The chat may be open twice, and each place tries its messages again.
+        onRefused((isStillRefused) => {
+          const isOver = (turn: PendingChatTurn) =>
+            turn.refused && hasFailedUnanswered(turn) && !isStillRefused(turn.taskId ?? '');
+          change((state) => withEach(state, (turn) => (isOver(turn) ? undefined : turn)));
+        }),
       ];
       return () => {
         for (const stop of stops) stop();
@@ -172,7 +188,14 @@ export function createNorivaChat(
         const isBusy = others.shown.some((other) => other.sessionId === sessionId && isUnderWay(other));
         return isBusy ? withBehind(others, turn) : withShown(others, turn);
       });
-      api.chat.retry(taskId).catch(() => patch(turn.key, { status: 'failed', error: t('chat.send-failed') }));
+      api.chat.retry(taskId).then(
+        () => {
+          const { shown, behind } = turns.get();
+          const isRefusedAgain = [...shown, ...behind].some((each) => each.key === turn.key && each.refused);
+          if (!isRefusedAgain) dropRefused(taskId);
+        },
+        () => patch(turn.key, { status: 'failed', error: t('chat.send-failed') }),
+      );
     },
 
     stop({ key, taskId }: PendingChatTurn) {

@@ -10,6 +10,11 @@ const refused = createDraftsByPlace<PendingChatTurn>('refused', {
 
 export const { kind: refusedMessages, forget: forgetRefused } = refused;
 
+/** Tells of each change which messages are still refused. */
+export function onRefused(listener: (isStillRefused: (taskId: string) => boolean) => void): () => void {
+  return refused.store.subscribe(() => listener((taskId) => refused.store.get().has(taskId)));
+}
+
 export function useRefused(): ReadonlyMap<string, PendingChatTurn> {
   return useStore(refused.store);
 }

@@ -1,10 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { later } from '../../kit/page.fixture.ts';
-import { device, library, todo } from '../draft/draft.fixture.ts';
-import { forgetDrafts, moveDraft, readDraft, writeDraft } from '../draft/draft-store.ts';
+import { device, library, QUOTE, todo } from '../draft/draft.fixture.ts';
+import { forgetDrafts, moveDraft, readDraft, writeDraft, writeQuote } from '../draft/draft-store.ts';
+import { moveWholeDraft } from '../draft/move-whole-draft.ts';
 import { pillMark } from '../draft/pill-marks.ts';
 import { addPick, addToStrip, heldOf, moveStrip, readStrip } from '../draft/strip-store.ts';
+import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
+import { toThread } from '../recipients/recipients.fixture.ts';
 import { type Delivery, deliverDraft } from './deliver-draft.ts';
+import { goesAlone } from './use-pressed-meanwhile.ts';
 
 afterEach(forgetDrafts);
 
@@ -15,8 +19,8 @@ function composer() {
   }));
   const onSend = vi.fn<Delivery['onSend']>(async () => {});
   const attach = { say: vi.fn(), setSending() {} };
-  const press = () =>
-    deliverDraft({ key: 'k', attach, upload, onSend, setSaving() {}, onSent() {} }, 'words', readStrip('k'));
+  const press = (items = readStrip('k'), text?: string) =>
+    deliverDraft({ key: 'k', attach, upload, onSend, setSaving() {}, onSent() {} }, 'words', items, text);
   return { upload, onSend, attach, press };
 }
 
@@ -69,6 +73,17 @@ test.each<[string, () => void, string, string[]]>([
     'chat',
     [''],
   ],
+  [
+    'a draft that comes to another one leaves that alone',
+    () => {
+      writeDraft('chat', 'Half a thought');
+      writeDraft('k', 'words and more');
+      moveDraft('k', 'chat');
+      moveStrip('k', 'chat');
+    },
+    'chat',
+    ['Half a thought\nand more'],
+  ],
 ])('while a send is under way, %s', async (_, meanwhile, key, after) => {
   const { onSend, press } = composer();
   const taken = later<void>();
@@ -81,6 +96,34 @@ test.each<[string, () => void, string, string[]]>([
   taken.answer();
   await sending;
   expect(left(key)).toEqual(after);
+});
+
+test('a message that goes while the next is written leaves that one what it names and carries', async () => {
+  const { onSend, press } = composer();
+  const pick = { kind: 'file', id: 'f', title: 'plan' } as const;
+  addPick('k', pick);
+  writeRecipients('k', [toThread('a')]);
+  writeDraft('k', 'words\nPass it on');
+  await press([], 'words');
+  expect(onSend.mock.lastCall).toMatchObject(['words', undefined, { items: [] }]);
+  expect(left()).toEqual(['Pass it on', 'plan']);
+  expect(readRecipients('k')).toHaveLength(1);
+});
+
+test('words go before the rest of the field only where nothing there may be meant for them', () => {
+  const alone = (text: string) => goesAlone('k', text);
+  expect(['words', 'for @elin', `see ${pillMark('t')}`].map(alone)).toEqual([true, false, false]);
+  writeQuote('k', QUOTE);
+  expect(alone('words')).toBe(false);
+});
+
+test('a file that is sent without a word stays in no field, whatever chat that message made', async () => {
+  const { onSend, press } = composer();
+  addToStrip('k', [device('a')]);
+  addPick('k', { kind: 'file', id: 'f', title: 'old' });
+  onSend.mockImplementation(async () => moveWholeDraft('k', 'chat'));
+  await press();
+  expect([...left('k'), ...left('chat')]).toEqual(['', '']);
 });
 
 test('a send that answers nothing clears the draft at once', () => {

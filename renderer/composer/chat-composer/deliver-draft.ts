@@ -5,6 +5,7 @@
 import { present } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
+import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { t } from '../../kit/translator.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
 import { type CarriedItem, carriedForms, stripOf, uploadFiles } from '../draft/carried-item.ts';
@@ -12,6 +13,7 @@ import { followDraft, readDraft, readQuote, writeDraft } from '../draft/draft-st
 import { sameAccountCheck, sendingFrom } from '../draft/send-holds.ts';
 import { afterWords } from '../draft/sent-words.ts';
 import { readPicks, removeFromStripMany, removePicks } from '../draft/strip-store.ts';
+import type { Recipient } from '../recipients/recipient.ts';
 import { clearRecipients, readRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
 import { askText } from '../sending/ask-text.ts';
@@ -57,10 +59,13 @@ export async function deliverDraft(
 ): Promise<boolean> {
   const { key, session, attach, onSend, setSaving, onSent } = delivery;
   const quote = readQuote(key);
-  const picks = readPicks(key);
+  // Where more stands in the field, what is named and picked there belongs to that.
+  const isAll = text === readDraft(key).text;
+  const picks = isAll ? readPicks(key) : [];
+  const recipients = isAll ? readRecipients(key) : [];
   const picked = carriedForms(picks);
   const sent = present({ words, items: [...carried, ...picked], quote });
-  const clear = prepareClearing(key, text, words, carried);
+  const clear = prepareClearing(key, text, words, { carried, picks, recipients });
   const isSameAccount = sameAccountCheck();
 
   function send(asSent: readonly CarriedItem[], chat?: string) {
@@ -120,20 +125,28 @@ function asUploaded(items: readonly CarriedItem[], ids: readonly string[]): Carr
   });
 }
 
+interface SentAlong {
+  carried: readonly CarriedItem[];
+  picks: readonly AskItem[];
+  recipients: readonly Recipient[];
+}
+
 /** What was sent goes even when more was written meanwhile, or the next Send would send it again. */
 function prepareClearing(
   key: string,
   text: string,
   words: string,
-  carried: readonly CarriedItem[],
+  { carried, picks, recipients }: SentAlong,
 ): () => void {
-  const picks = readPicks(key);
-  const recipients = readRecipients(key);
   const keyNow = followDraft(key);
   return () => {
     const at = keyNow();
     const now = readDraft(at).text;
-    writeDraft(at, now === text ? '' : afterWords(now, words));
+    // The chat that it came to may have had a draft, which stands above it.
+    const above = at === key ? -1 : now.indexOf(`\n${text}`);
+    const own = now.slice(above + 1);
+    const left = own === text ? '' : afterWords(own, words);
+    writeDraft(at, above < 0 ? left : `${now.slice(0, above)}${left && `\n${left}`}`);
     removePicks(at, (pick) => picks.includes(pick));
     removeFromStripMany(
       at,

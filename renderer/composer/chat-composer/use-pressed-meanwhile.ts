@@ -1,11 +1,19 @@
 import { useEffect, useEffectEvent, useReducer, useRef } from 'react';
-import { followDraft, readDraft } from '../draft/draft-store.ts';
-import { afterWords } from '../draft/sent-words.ts';
+import { followDraft, readDraft, readQuote } from '../draft/draft-store.ts';
+import { afterWords, wordsOf } from '../draft/sent-words.ts';
 
 interface Pressed {
   /** All that stood in the field, without what has been sent since. */
   text: string;
   keyNow: () => string;
+}
+
+/**
+ * Whether the first of what stands in the field can go by itself. Names, pills and a reply are settled for all of it, so
+ * what may have any waits for the next press.
+ */
+export function goesAlone(key: string, text: string): boolean {
+  return readQuote(key) === undefined && !text.includes('@') && wordsOf(text) === text.trim();
 }
 
 /**

@@ -58,10 +58,11 @@ export function storeDraft(key: string, text: string) {
 
 /** Words that stand under `to` already stay, above the moved ones. */
 export function moveDraft(from: string, to: string) {
+  if (from === to || isHeld(from) || isHeld(to)) return;
   const moved = drafts.get(from);
-  if (!moved || from === to || isHeld(from) || isHeld(to)) return;
   dropAttempt(from);
   drafts.delete(from);
+  // Also without words: what it carries is on its way to the same place.
   moves.push({ from, to });
 
   const quote = quotes.get(from);
@@ -69,8 +70,8 @@ export function moveDraft(from: string, to: string) {
   quotes.delete(from);
 
   const standing = drafts.get(to);
-  if (standing) return writeDraft(to, `${standing.text}\n${moved.text}`);
-  drafts.set(to, moved);
+  if (moved && standing) return writeDraft(to, `${standing.text}\n${moved.text}`);
+  if (moved) drafts.set(to, moved);
   notify();
 }
 

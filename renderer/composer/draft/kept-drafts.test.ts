@@ -112,6 +112,20 @@ test('a message that was on its way as the page went is sent again under the sam
   expect(idsOf('Add the prices')).not.toEqual(sent);
 });
 
+test('so is one that was on its way as the application crashed', async () => {
+  const messageId = () =>
+    recipientAttempt(attemptFor('agent:1', undefined, 'words'), 'claude', 'w').messageId;
+  const end = load();
+  writeDraft('agent:1', 'Add the prices');
+  vi.advanceTimersByTime(300);
+  const sent = messageId();
+  await Promise.resolve();
+  end();
+
+  load();
+  expect(messageId()).toBe(sent);
+});
+
 test('a new thread about an item finds its words again', () => {
   const end = load();
   const key = newTopicDraft(unsentDraft('todo:1'));

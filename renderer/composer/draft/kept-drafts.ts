@@ -6,7 +6,12 @@ import type { DraftKind } from '../../kit/page/kept-drafts.ts';
 import type { Recipient } from '../recipients/recipient.ts';
 import { readRecipients, storeRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
-import { type KeptAttempt, keptAttempt, restoreAttempt } from '../sending/send-attempts.ts';
+import {
+  type KeptAttempt,
+  keptAttempt,
+  restoreAttempt,
+  subscribeAttempts,
+} from '../sending/send-attempts.ts';
 import { stripId } from './carried-item.ts';
 import {
   draftKeys,
@@ -65,7 +70,9 @@ export async function leftToCore<Result>(
 export const messageDrafts: DraftKind = {
   name: 'message',
   subscribe(listener) {
-    const ends = [subscribeDrafts(listener), subscribeStrips(listener), leaving.subscribe(listener)];
+    const ends = [subscribeDrafts, subscribeStrips, subscribeAttempts, leaving.subscribe].map((subscribe) =>
+      subscribe(listener),
+    );
     return () => {
       for (const end of ends) end();
     };
