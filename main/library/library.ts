@@ -39,7 +39,7 @@ import type {
   TodoOperations,
 } from './library-operations.ts';
 import type { LibraryDependencies } from './mirror/library-dependencies.ts';
-import { syncList } from './mirror/list-sync.ts';
+import { refreshList } from './mirror/list-sync.ts';
 import { ownerId } from './mirror/scope.ts';
 import { createScopes } from './mirror/scopes.ts';
 import { syncAll } from './mirror/sync-all.ts';
@@ -103,7 +103,7 @@ export function createLibrary(deps: LibraryDependencies): Library {
   const { direct, guarded, loaded } = createScopes(deps);
 
   return {
-    sync: direct(syncList),
+    sync: direct(refreshList),
     syncAll: direct(syncAll),
     syncChat: direct(syncChat),
     syncMainChat: direct(syncMainChat),

@@ -17,8 +17,11 @@ const LISTED = ['Read tide tables from the open data set', 'Replace the old font
 async function withDaemon(ask: DesktopCore['ask']) {
   const { clientOf } = await startSetting();
   const add = vi.fn();
-  const deps = { api: clientOf(MIKA), library: { add }, core: { ask }, thisComputer: () => HERE };
-  return { sessions: createComputerSessions(deps), add };
+  const api = clientOf(MIKA);
+  const signIn = { generation: 1 };
+  const generation = () => signIn.generation;
+  const deps = { api, library: { add }, core: { ask }, thisComputer: () => HERE, generation };
+  return { sessions: createComputerSessions(deps), add, api, signIn };
 }
 
 test.each<[string, DesktopCore['ask'], string[]]>([
@@ -43,4 +46,17 @@ test('a session that is opened twice is one conversation, under a title of whole
   await expect(sessions.open({ ...session, threadId: 'u', workspaceId: 'gone' })).rejects.toThrow(
     "Couldn't open",
   );
+});
+
+test('a session that is opened as its account leaves is not listed for the next one', async () => {
+  const { sessions, add, api, signIn } = await withDaemon(vi.fn());
+  vi.spyOn(console, 'error').mockReturnValue();
+  const { getSession } = api;
+  api.getSession = async (id) => {
+    const session = await getSession(id);
+    signIn.generation += 1;
+    return session;
+  };
+  await expect(sessions.open({ ...ROW, deviceId: HERE, startedAt: 5 })).rejects.toThrow("Couldn't open");
+  expect(add).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 /** The sessions that agents keep on a computer, also those begun outside the application, and their way into it. */
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { numberOf, present, readAll, recordOf, textOf } from '../../base/values/stored-values.ts';
 import { firstCodePoints } from '../../base/values/text.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
@@ -17,6 +18,7 @@ export interface ComputerSessionsDeps {
   library: { add: (session: SessionRecord) => unknown };
   core: Pick<DesktopCore, 'ask'>;
   thisComputer: () => string | undefined;
+  generation: () => number;
 }
 
 export interface ComputerSessions {
@@ -30,6 +32,7 @@ export function createComputerSessions({
   library,
   core,
   thisComputer,
+  generation,
 }: ComputerSessionsDeps): ComputerSessions {
   async function listHere(): Promise<unknown> {
     const answer = await core.ask({ op: 'sessions.list', limit: LISTED }).catch(() => undefined);
@@ -44,6 +47,7 @@ export function createComputerSessions({
     },
 
     async open({ provider, deviceId, workspaceId, threadId, startedAt, parentThreadId, ...session }) {
+      const begun = generation();
       const title = firstCodePoints(session.title, MAX_TITLE).trim() || undefined;
       try {
         const { sessionId } = await api.createAgentConversation(
@@ -57,7 +61,9 @@ export function createComputerSessions({
             parentThreadId,
           }),
         );
-        await library.add(await api.getSession(sessionId));
+        const opened = await api.getSession(sessionId);
+        if (generation() !== begun) throw new StaleSessionError();
+        await library.add(opened);
         return { sessionId };
       } catch (cause) {
         throw failedTo('open a computer session', cause, t('errors.open-failed'));

@@ -46,11 +46,15 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
 
   const signedInAccount = () => deps.library.accountId().catch(() => undefined);
 
+  /** What comes before a file may have taken long enough for somebody else to sign in. */
+  async function requireOwner(owner: string | undefined): Promise<void> {
+    if ((await signedInAccount()) !== owner) throw new AuthRequiredError();
+  }
+
   async function uploadOne(path: string, owner: string | undefined): Promise<UploadResult> {
     const name = fileNameOf(path);
     try {
-      // The files before it may have taken long enough for somebody else to sign in.
-      if ((await signedInAccount()) !== owner) throw new AuthRequiredError();
+      await requireOwner(owner);
       await uploadFile(api, path);
       return { name, ok: true };
     } catch (failure) {
@@ -61,16 +65,18 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
 
   /** Sees to the folder, and then lets `send` put the files there. */
   async function uploadInto<Sent>(
+    owner: string | undefined,
     folder: string,
     attachments: readonly ReadyAttachment[],
     send: () => Promise<Sent>,
   ): Promise<Sent> {
-    let known = '';
+    const known = `${owner} ${folder}`;
     try {
-      known = `${await deps.library.accountId()} ${folder}`;
+      await requireOwner(owner);
       if (attachments.some(({ own }) => own) && !knownFolders.has(known)) {
         await ensureFolder(api, folder);
         knownFolders.add(known);
+        await requireOwner(owner);
       }
       return await send();
     } catch (failure) {
@@ -100,8 +106,9 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
   }
 
   async function attachOne(file: DeviceFile, folder: string, client?: UploadApi): Promise<FileReference> {
+    const owner = await signedInAccount();
     const ready = await lookAtAttachment(file, MAX_ATTACHMENT_BYTES, decodeImage);
-    return uploadInto(folder, [ready], () => send(ready, folder, client));
+    return uploadInto(owner, folder, [ready], () => send(ready, folder, client));
   }
 
   return {
@@ -113,12 +120,13 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
       return results;
     },
     async attach(files, chat, key) {
+      const owner = await signedInAccount();
       const ready = await Promise.all(
         files.map((file) => lookAtAttachment(file, MAX_NORIVA_FILE_BYTES, decodeImage)),
       );
       const sessionId = chat ?? (await deps.reserveChat(key));
       const folder = chatFolder(sessionId);
-      const uploaded = await uploadInto(folder, ready, () => sendAll(ready, folder));
+      const uploaded = await uploadInto(owner, folder, ready, () => sendAll(ready, folder));
       await refresh();
       return { ids: uploaded.map(({ id }) => id), sessionId };
     },

@@ -128,6 +128,27 @@ test('of files that go along with a message all are there, or none', async () =>
   expect(stored()).toHaveLength(2);
 });
 
+test.each(['chat', 'folder'])(
+  'a file whose account leaves while its %s is made does not go to the next account',
+  async (made) => {
+    let account = JONAS;
+    async function leave() {
+      account = 'the next one';
+    }
+    const { files, services, stored } = await filing({
+      library: { accountId: async () => account, getFileInfo: () => Promise.reject(new Error('Gone.')) },
+      async reserveChat() {
+        if (made === 'chat') await leave();
+        return 'chat';
+      },
+    });
+    if (made === 'folder') services.disturb('POST /base/directories', { heldBy: leave });
+    const file = { kind: 'path', path: join(folderWith({ 'a.txt': 'one' }), 'a.txt') } as const;
+    await expect(files.attach([file])).rejects.toThrow("Couldn't upload a.txt. Try again.");
+    expect(stored()).toEqual([]);
+  },
+);
+
 test('what is attached to a session says so, and a to-do takes only small files', async () => {
   const { files, stored } = await filing();
   const pasted = { kind: 'pasted', name: 'a.txt', mime: 'text/plain', bytes: Buffer.from('one') } as const;

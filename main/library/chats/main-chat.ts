@@ -7,7 +7,7 @@ import { filledText, present, recordOf } from '../../base/values/stored-values.t
 import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { MAIN_CHAT } from '../mirror/stored-records.ts';
 import type { MainChat, MainChatOutcome } from '../records/main-chat.ts';
-import { remember } from '../sessions/session-rows.ts';
+import { remember, wasDroppedSince } from '../sessions/session-rows.ts';
 
 /** Earlier versions stored only `true` under the chat's id. */
 export function heldMainChat(store: LocalStore): MainChat | undefined {
@@ -39,11 +39,13 @@ function holdMainChat(scope: LibraryScope, pointer: MainChat): void {
 export async function readMainChat(scope: LibraryScope, { adopt }: { adopt: boolean }): Promise<void> {
   const { api } = scope.deps;
   const before = scope.mainChat;
+  const beganAt = scope.deps.monotonic();
   let named = readPointer((await api.getUserSettings()).mainChat);
   assertCurrent(scope);
   if (!named && adopt) {
     const { session, mainChat } = await api.ensureMainChat();
-    remember(scope, session);
+    remember(scope, session, beganAt);
+    if (wasDroppedSince(scope, session.id, beganAt)) return readMainChat(scope, { adopt });
     named = readPointer(mainChat) ?? chatPointer(session.id);
   }
   // Another was chosen meanwhile, and the answers may be older than that.

@@ -2,7 +2,7 @@
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import { agentSessions } from '../conversations/agent-sessions.ts';
 import { localTurnsOf } from '../conversations/thread-turns.ts';
-import { readThrough } from '../mirror/refreshes.ts';
+import { readThrough, refreshing } from '../mirror/refreshes.ts';
 import { type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { workThrough } from '../mirror/workers.ts';
 import type { ReadState } from '../records/library-session.ts';
@@ -48,7 +48,7 @@ export function followed(scope: LibraryScope): string[] {
 export async function syncChat(scope: LibraryScope, sessionId?: string, written?: boolean): Promise<void> {
   const isWanted = (id: string) => isLogHeld(scope, id) || Object.values(scope.open).includes(id);
   const chosen = sessionId === undefined ? followed(scope) : [sessionId].filter(isWanted);
-  await Promise.all(chosen.map((id) => syncEvents(scope, id, written)));
+  await Promise.all(chosen.map((id) => refreshing(scope, `log ${id}`, () => syncEvents(scope, id, written))));
 }
 
 /** The events for a view that shows the conversation, which is followed from now on. */

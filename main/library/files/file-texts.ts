@@ -14,14 +14,25 @@ const FILE_TEXT_LIMIT = 300;
 
 type FetchedText = Pick<FileText, 'text' | 'versionId'>;
 
-/** Answers whether any text changed. All of them count as used now. */
+interface FetchedTexts {
+  texts: Map<string, FetchedText>;
+  /** Why one of the others has none. */
+  failure?: unknown;
+}
+
+/**
+ * Answers whether any text changed. All of them count as used now. Fails when all that came of it is that some couldn't
+ * be fetched: what is kept of them is old.
+ */
 export async function refreshFileTexts(scope: LibraryScope, files: readonly FileRecord[]): Promise<boolean> {
   const { fileTexts, deps } = scope;
   const beganAt = deps.monotonic();
   await fileTexts.load();
   const stale = files.filter((file) => isStale(file, fileTexts.get(file.id)));
   const reports = stale.length > 0 ? await resultReports(scope) : undefined;
-  const fetched = reports ? await readTexts(scope, stale, reports) : new Map<string, FetchedText>();
+  const { texts: fetched, failure }: FetchedTexts = reports
+    ? await readTexts(scope, stale, reports)
+    : { texts: new Map() };
   assertCurrent(scope);
   for (const id of fetched.keys()) if ((scope.textDrops.get(id) ?? -Infinity) >= beganAt) fetched.delete(id);
 
@@ -40,6 +51,7 @@ export async function refreshFileTexts(scope: LibraryScope, files: readonly File
     .flatMap((file) => summaryIn(scope, file, fetched.get(file.id)));
   if (reports) reports.saving(summaries, (intents) => fileTexts.save(kept, dropped, intents));
   else fileTexts.save(kept, dropped);
+  if (failure && !changed) throw failure;
   return changed;
 }
 
@@ -56,9 +68,10 @@ async function readTexts(
   scope: LibraryScope,
   files: readonly FileRecord[],
   reports: ResultReports,
-): Promise<Map<string, FetchedText>> {
+): Promise<FetchedTexts> {
   const { api } = scope.deps;
   const texts = new Map<string, FetchedText>();
+  let failure: unknown;
 
   async function readDocument(file: FileRecord): Promise<void> {
     const { content: text, versionId } = recordOf(await orNothing(api.getDocumentContent(file.id)));
@@ -71,16 +84,20 @@ async function readTexts(
   }
 
   async function download(fileId: string, url: string | undefined): Promise<void> {
-    const text = url === undefined ? undefined : await orNothing(api.downloadText(url, TEXT_LIMIT_BYTES));
-    if (text !== undefined) texts.set(fileId, { text });
+    if (url === undefined) return;
+    try {
+      texts.set(fileId, { text: await api.downloadText(url, TEXT_LIMIT_BYTES) });
+    } catch (reason) {
+      failure = reason;
+    }
   }
 
   await Promise.all(files.filter(isMarkdown).map(readDocument));
   const others = files.map(({ id }) => id).filter((id) => !texts.has(id));
-  if (others.length === 0) return texts;
+  if (others.length === 0) return { texts };
   const urls = await api.getFileUrls(others);
   await Promise.all(others.map((id) => download(id, entryOf(urls, id))));
-  return texts;
+  return { texts, failure };
 }
 
 /** The result that a text is, when it is its session's summary. */

@@ -23,10 +23,14 @@ export async function syncList(scope: LibraryScope, kind: ListKind): Promise<voi
   await SYNCS[kind](scope);
 }
 
+/** The same for news of the list, which nobody would tell again. */
+export function refreshList(scope: LibraryScope, kind: ListKind): Promise<void> {
+  return refreshing(scope, `list ${kind}`, () => syncList(scope, kind));
+}
+
 /** Pulls after a write whose effects only a pull can tell. */
 export function syncSoon(scope: LibraryScope, kind: ListKind): void {
-  const pull = () => syncList(scope, kind);
-  void orNothing(orNothing(scope[kind].syncing).then(() => refreshing(scope, `list ${kind}`, pull)));
+  void orNothing(orNothing(scope[kind].syncing).then(() => refreshList(scope, kind)));
 }
 
 /** A read waits for the back end only the first time that a list is read on this computer. */

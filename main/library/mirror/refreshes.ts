@@ -1,9 +1,11 @@
 /** Reads that bring what is held up to date. One that the line has failed is made again until it succeeds. */
-import { outcomeUnknown } from '../../account/back-end/quarro-api-error.ts';
-import { assertCurrent, background, type LibraryScope } from './scope.ts';
+import { failureOf } from '../../account/stores/outbox-writes.ts';
+import { assertCurrent, background, isCurrent, type LibraryScope } from './scope.ts';
 import { workThrough } from './workers.ts';
 
 const AGAIN_AFTER_MS = 30_000;
+/** Each turn in a row waits twice as long as the one before, up to eight minutes. */
+const MOST_DOUBLINGS = 4;
 const CONCURRENCY = 3;
 
 /**
@@ -38,24 +40,36 @@ export async function refreshing(
   }
 }
 
-/** For what has failed for a reason that will pass. */
+/** For what has failed for a reason that may pass: the line, a busy service, a full disk. */
 export function refreshLater(
   scope: LibraryScope,
   key: string,
   refresh: () => Promise<unknown>,
   failure: unknown,
 ): void {
-  if (!outcomeUnknown(failure)) return;
+  if (!isCurrent(scope) || scope.store.isOver() || failureOf(failure) === 'refused') return;
   scope.missed.set(key, refresh);
-  scope.missedTurn ??= scope.deps.schedule(() => background(refreshMissed(scope)), AGAIN_AFTER_MS);
+  const pause = AGAIN_AFTER_MS * 2 ** Math.min(scope.missedTurns, MOST_DOUBLINGS);
+  scope.missedTurn ??= scope.deps.schedule(() => background(takeTurn(scope)), pause);
 }
 
-export function refreshMissed(scope: LibraryScope): Promise<void> {
+async function takeTurn(scope: LibraryScope): Promise<void> {
+  await refreshMissed(scope, takeMissed(scope, scope.missedTurns + 1));
+  if (scope.missed.size === 0) scope.missedTurns = 0;
+}
+
+/** Whoever takes them sees to them. */
+export function takeMissed(scope: LibraryScope, turns = 0): LibraryScope['missed'] {
   scope.missedTurn?.cancel();
   scope.missedTurn = undefined;
-  const missed = [...scope.missed];
+  scope.missedTurns = turns;
+  const missed = new Map(scope.missed);
   scope.missed.clear();
-  return workThrough(scope, missed, {
+  return missed;
+}
+
+export function refreshMissed(scope: LibraryScope, missed: LibraryScope['missed']): Promise<void> {
+  return workThrough(scope, [...missed], {
     count: CONCURRENCY,
     work: ([key, refresh]) => refreshing(scope, key, refresh),
     complaint: '[library] refreshing what was missed failed again:',

@@ -84,10 +84,12 @@ export interface PassingState {
   transcript?: BuiltTranscript;
   /** The sessions whose logs are being read ahead. */
   readonly learning: Set<string>;
-  /** What couldn't be refreshed because of the line. Nobody else would ask again when that is well. */
+  /** What couldn't be refreshed for a reason that may pass. Nobody else would ask again when all is well. */
   readonly missed: Map<string, () => Promise<unknown>>;
   /** Set while they wait for their next turn. */
   missedTurn?: Scheduled;
+  /** How many turns in a row have left some of it. */
+  missedTurns: number;
   /** When each file's text was deleted, by the monotonic clock. */
   readonly textDrops: Map<string, number>;
   /** The newest text of the user's own notes while any is being saved, and the end of that save. */

@@ -5,7 +5,7 @@ import { LIST_KINDS } from '../library-operations.ts';
 import { sendReads } from '../sessions/read-cursors.ts';
 import { sendTodoWrites } from '../todos/writes/todo-sender.ts';
 import { syncList } from './list-sync.ts';
-import { refreshing, refreshMissed } from './refreshes.ts';
+import { refreshing, refreshMissed, takeMissed } from './refreshes.ts';
 import { background, type LibraryScope, logFailedSync } from './scope.ts';
 
 type Read = [key: string, refresh: () => Promise<unknown>];
@@ -17,6 +17,8 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
     ['main chat', () => readMainChat(scope, { adopt: true })],
     ...followed(scope).map((sessionId): Read => [`log ${sessionId}`, () => syncEvents(scope, sessionId)]),
   ];
+  const missed = takeMissed(scope);
+  for (const [key] of reads) missed.delete(key);
   const parts = [
     ...reads.map(([key, refresh]) => refreshing(scope, key, refresh)),
     sendTodoWrites(scope),
@@ -24,5 +26,5 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
   ];
   await Promise.all(parts.map((part) => part.catch(logFailedSync)));
   background(learnMissedChats(scope));
-  background(refreshMissed(scope));
+  background(refreshMissed(scope, missed));
 }

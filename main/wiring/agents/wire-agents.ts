@@ -105,6 +105,7 @@ export function wireAgents(surroundings: AgentsSurroundings): WiredAgents {
     refreshConversations,
   });
   const computerSessions = createComputerSessions({
+    generation,
     api,
     library,
     core,

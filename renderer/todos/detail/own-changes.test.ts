@@ -13,7 +13,8 @@ test('each tag is added to the one before, however late the list shows it, and a
 
   // Whatever else changes meanwhile says nothing of them.
   own = withRow(own, { ...own.row, title: 'Dentist at nine' });
-  expect(itemOf(own)).toMatchObject({ title: 'Dentist at nine', tags: { length: 4 } });
+  own = withRow(own, { ...own.row, priority: 'high' });
+  expect(itemOf(own)).toMatchObject({ title: 'Dentist at nine', priority: 'high', tags: { length: 4 } });
   own = withRow(own, listed('Private', 'alpha', 'beta', 'gamma'));
   expect(own.patches).toEqual([]);
 

@@ -38,16 +38,24 @@ export function withOwn(own: OwnChanges, patch: TodoPatch): OwnChanges {
   return shows(itemOf(own), patch) ? own : { ...own, patches: [...own.patches, patch] };
 }
 
-/** Changes show in their order. If something else became of the choices, somebody made others, or they were refused. */
+/** Changes show in their order. If something else became of a choice, somebody made another, or it was refused. */
 export function withRow({ row: before, patches }: OwnChanges, row: LibraryTodo): OwnChanges {
   const newest = patches.findLastIndex((patch) => shows(row, patch));
-  const isOvertaken = newest < 0 && choicesOf(row) !== choicesOf(before);
-  return { row, patches: isOvertaken ? [] : patches.slice(newest + 1) };
+  if (newest >= 0) return { row, patches: patches.slice(newest + 1) };
+  const isOvertaken = (patch: TodoPatch) =>
+    choicesOf(row, chosenIn(patch)) !== choicesOf(before, chosenIn(patch));
+  return { row, patches: patches.filter((patch) => !isOvertaken(patch)) };
+}
+
+function chosenIn(patch: TodoPatch) {
+  return CHOICES.filter((field) => patch[field] !== undefined);
 }
 
 function withChoices(row: LibraryTodo, patch: TodoPatch): LibraryTodo {
-  const chosen = CHOICES.filter((field) => patch[field] !== undefined);
-  return { ...row, ...Object.fromEntries(chosen.map((field) => [field, patch[field] ?? undefined])) };
+  return {
+    ...row,
+    ...Object.fromEntries(chosenIn(patch).map((field) => [field, patch[field] ?? undefined])),
+  };
 }
 
 function shows(row: LibraryTodo, patch: TodoPatch): boolean {
@@ -55,6 +63,6 @@ function shows(row: LibraryTodo, patch: TodoPatch): boolean {
 }
 
 /** Nothing chosen and no tags are the same. */
-function choicesOf(row: LibraryTodo): string {
-  return JSON.stringify(CHOICES.map((field) => row[field] ?? []));
+function choicesOf(row: LibraryTodo, fields: readonly (typeof CHOICES)[number][] = CHOICES): string {
+  return JSON.stringify(fields.map((field) => row[field] ?? []));
 }

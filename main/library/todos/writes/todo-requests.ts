@@ -32,7 +32,8 @@ export function sendTodoWrite(scope: LibraryScope, body: TodoWriteBody): Promise
         scope,
         todoId,
         (row) => api.setInboxItemState(todoId, body.state, row.updatedAt),
-        (row) => row.state === body.state,
+        // Deleted elsewhere meanwhile, it would be brought back.
+        (row) => row.state === body.state || row.state === 'dismissed',
       );
     case 'edit':
       return againstRow(scope, todoId, (row) => api.updateInboxItem(todoId, editBody(body, row)));
