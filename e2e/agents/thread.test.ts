@@ -49,6 +49,7 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   await expect.poll(() => messagesSaying('And the next harbour')).toBe(0);
   await button('Allow once').click();
   await shows('I ticked it off');
+  expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
   expect(project.toDo()).toContain('- [x] Find out which harbour floods first (The old one)');
 
   await write('Add the tides, plan first');

@@ -77,7 +77,12 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
   const mail = card(feed, 'Send this mail?');
   await savedReplies(feed, 5);
   await mail.getByText('Ingrid Solheim <ingrid@fjordhamn.example>').waitFor();
-  await mail.getByRole('textbox', { name: 'Subject' }).fill('The winter');
+  await button(mail, 'Edit').click();
+  await button(mail, 'Edit').click();
+  // The caret is there already.
+  await mail.locator('input:focus').waitFor();
+  await window.keyboard.press('ControlOrMeta+a');
+  await window.keyboard.type('The winter');
   await button(mail, 'Send').click();
   await card(feed, 'Sent via Gmail').waitFor();
   await mail.getByText('Answered').waitFor();

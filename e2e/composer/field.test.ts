@@ -280,7 +280,8 @@ test('Tab takes a suggestion, Escape drops it, and the composer is one line whil
   const { specimen, field, press, shows } = await composer('With a suggestion');
   const height = async () => (await specimen.locator('form').boundingBox())?.height;
   const oneLine = await height();
-  await specimen.getByRole('button', { name: 'Stop' }).waitFor();
+  // The caret stays in the field.
+  await specimen.getByRole('button', { name: 'Stop' }).click();
   await press('Tab');
   await shows(
     'The ferry leaves twenty minutes earlier from Monday, so the tour needs another starting point.|',

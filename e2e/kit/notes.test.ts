@@ -38,5 +38,11 @@ test('own notes are saved once however the field is left, and never over what no
   await notes.getByText('The ferry leaves').click();
   await notes.getByText('Jonas knows.').waitFor();
   expect(await saved()).toMatch(/by going away$/);
+
+  // Each line stays one, also within a list.
+  await write('- The berth\nand its price\n- The ferry');
+  await button(/^Done/).click();
+  const item = notes.getByRole('listitem').filter({ hasText: 'The berth' });
+  expect(await item.innerText()).toBe('The berth\nand its price');
   await page.close();
 });

@@ -141,13 +141,22 @@ test('the keys do all of it, also without a network and across a restart', async
     keys.reduce((before, key) => before.then(() => window.keyboard.press(key)), Promise.resolve());
   const order = async () => (await view.getByRole('row').allTextContents()).slice(0, 3).join();
 
-  // Down, and back up: its neighbours keep their places.
-  await row('Decide whether people').click();
+  // The first one is shown without a choice, and stays so while another comes in, and on its way down.
+  await view.getByRole('textbox', { name: 'Note' }).click();
+  await window.keyboard.type('By ');
+  await window.evaluate(() => globalThis.window.noriva.library.createTodo('Sweep the pier'));
+  await row('Sweep the pier').waitFor();
+  await window.keyboard.type('noon');
+  await press('Meta+Enter');
+  await expect
+    .poll(() => stored('Decide whether people see their place in the queue')?.payload.note)
+    .toBe('By noon');
   await press('Alt+Meta+ArrowDown');
   await expect.poll(order).toMatch(/^Write the release.*,Decide whether/);
   await press('Alt+Meta+ArrowRight');
   await view.getByRole('img', { name: '0 of 1 subtasks done' }).waitFor();
   await expect.poll(() => parentOf('Decide whether people see their place in the queue')).toBeDefined();
+  await row('Decide whether people').click();
   await press('ArrowLeft');
   await expect.poll(current).toContain('Write the release notes');
   await press('ArrowLeft');

@@ -1,4 +1,5 @@
 import type { KeyboardEvent } from 'react';
+import { keepCaret } from '../../kit/controls/keep-caret.ts';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { t } from '../../kit/translator.ts';
@@ -25,6 +26,7 @@ export function SendButton({ canSend, saving, disabled, onStop }: SendButtonProp
         className={styles.button}
         aria-label={t('agent.stop')}
         title={t('agent.stop')}
+        onMouseDown={keepCaret}
         // The second click of a double click on Send must not stop what the first one began.
         onClick={({ detail }) => detail < 2 && onStop()}
       >
@@ -40,8 +42,7 @@ export function SendButton({ canSend, saving, disabled, onStop }: SendButtonProp
       aria-label={saving ? 'Sending' : t('chat.send')}
       aria-busy={saving || undefined}
       disabled={disabled || !canSend}
-      // The caret stays in the field, for the next message.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepCaret}
     >
       {saving ? <Spinner /> : <Icon name="arrowUp" />}
     </button>

@@ -3,6 +3,7 @@ import type { AgentRequest, RequestOption } from '../../../main/conversation/eve
 import { CardFoot } from '../../kit/cards/card.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { atFirstPress } from '../../kit/controls/first-press.ts';
+import { keepCaret } from '../../kit/controls/keep-caret.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './request-card.module.css';
 import { optionOf, widerOptions } from './request-rules.ts';
@@ -26,6 +27,7 @@ export function PermissionActions({ request, onAnswer }: ActionsProps) {
         key={option.id}
         size="small"
         kind={isPrimary ? 'primary' : 'secondary'}
+        onMouseDown={keepCaret}
         onClick={atFirstPress(() => onAnswer(option.id))}
       >
         {option.label}
@@ -54,7 +56,12 @@ export function PlanActions({ request, modify, onAnswer }: ActionsProps & { modi
         </span>
       )}
       {approve && (
-        <Button size="small" kind="primary" onClick={atFirstPress(() => onAnswer(approve.id))}>
+        <Button
+          size="small"
+          kind="primary"
+          onMouseDown={keepCaret}
+          onClick={atFirstPress(() => onAnswer(approve.id))}
+        >
           {t('agent.request.approve')}
         </Button>
       )}

@@ -67,7 +67,8 @@ export function useListSelection(options: ListSelectionOptions) {
   const [stored, setStored] = useStoredSelection(order, selectedId, selecting);
 
   const selection = useMemo(() => withBatchable(stored, batchable), [stored, batchable]);
-  const focusId = selection.focus ?? selectedId ?? (defaultFirst ? order[0] : undefined);
+  const first = useFirstRow(order);
+  const focusId = selection.focus ?? selectedId ?? (defaultFirst ? first : undefined);
   const alone = focusId !== undefined && batchable(focusId) ? focusId : undefined;
   const selected = useMemo(() => {
     if (selecting || selection.ids.size > 0) return selection.ids;
@@ -177,6 +178,24 @@ export function useListSelection(options: ListSelectionOptions) {
     onKeyDown,
     contextOf,
   };
+}
+
+/**
+ * The row that is shown without any choice: the first, until somebody uses the window. From then on it stays, wherever it
+ * moves and whatever comes in above it, or the next word or date would go to another.
+ */
+function useFirstRow(order: readonly string[]): string | undefined {
+  const [held, setHeld] = useState<string>();
+  const first = held !== undefined && order.includes(held) ? held : order[0];
+  const hold = useEffectEvent(() => setHeld(first));
+  useEffect(() => {
+    const events = ['focusin', 'keydown'] as const;
+    for (const event of events) window.addEventListener(event, hold, true);
+    return () => {
+      for (const event of events) window.removeEventListener(event, hold, true);
+    };
+  }, []);
+  return first;
 }
 
 /** Follows the rows as they leave the list, and the page as it goes to another row by itself. */

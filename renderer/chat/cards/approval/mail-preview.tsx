@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import {
   ASK_APPROVE_OPTION,
   ASK_DECLINE_OPTION,
@@ -27,11 +28,17 @@ export function MailPreview({ approval, mail }: MailPreviewProps) {
   const { editing } = approval;
   const { action, subject, body, attachments, rest } = mail;
   const writable = editing && !approval.disabled;
+  const letter = useRef<HTMLDivElement>(null);
+  function toggleEdit() {
+    approval.write({ editing: !editing });
+    // The button would keep the keys, and a blank press it again.
+    requestAnimationFrame(() => letter.current?.querySelector<HTMLElement>('input, textarea')?.focus());
+  }
   return (
-    <ApprovalFrame approval={approval} foot={<Foot approval={approval} mail={mail} />}>
+    <ApprovalFrame approval={approval} foot={<Foot approval={approval} mail={mail} onEdit={toggleEdit} />}>
       <Recipients mail={mail} />
       <Warnings action={action} />
-      <div className={styles.letter}>
+      <div ref={letter} className={styles.letter}>
         {subject && <Subject approval={approval} value={subject} writable={writable} />}
         {body && <Body approval={approval} value={body} writable={writable} />}
       </div>
@@ -103,8 +110,8 @@ function Attachments({ names }: { names: string[] }) {
   );
 }
 
-function Foot({ approval, mail }: MailPreviewProps) {
-  const { card, phase, isHeld, editing, write, choose } = approval;
+function Foot({ approval, mail, onEdit }: MailPreviewProps & { onEdit: () => void }) {
+  const { card, phase, isHeld, editing, choose } = approval;
   if (card.status === 'answered' || phase === 'sent' || phase === 'settled')
     return <Standing icon="check">{t('proposals.approval.answered')}</Standing>;
   if (phase === 'queued') return <Standing icon="clock">{t('proposals.approval.queued')}</Standing>;
@@ -114,7 +121,7 @@ function Foot({ approval, mail }: MailPreviewProps) {
       busy={phase === 'sending'}
       error={failed ? t('proposals.ask.failed') : undefined}
       onNotNow={isHeld ? undefined : () => choose(ASK_DECLINE_OPTION)}
-      onEdit={mail.editable && !isHeld ? () => write({ editing: !editing }) : undefined}
+      onEdit={mail.editable && !isHeld ? onEdit : undefined}
       editing={editing}
       send={{
         label: t(failed ? 'common.try-again' : 'proposals.draft.send'),

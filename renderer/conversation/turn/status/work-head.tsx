@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../../kit/controls/button.tsx';
 import { atFirstPress } from '../../../kit/controls/first-press.ts';
+import { keepCaret } from '../../../kit/controls/keep-caret.ts';
 import { WorkingDot } from '../../../kit/feedback/dot.tsx';
 import { Spinner } from '../../../kit/feedback/spinner.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
@@ -58,7 +59,12 @@ export function ControlButton({
   onControl: (control: TurnControl) => void;
 }) {
   return (
-    <Button size="small" kind={CONTROL_CLASS[control]} onClick={atFirstPress(() => onControl(control))}>
+    <Button
+      size="small"
+      kind={CONTROL_CLASS[control]}
+      onMouseDown={keepCaret}
+      onClick={atFirstPress(() => onControl(control))}
+    >
       {CONTROL_LABEL[control]}
     </Button>
   );

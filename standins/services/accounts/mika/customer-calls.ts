@@ -42,8 +42,8 @@ export function addCustomerCalls(library: Library): void {
 
 ## Next steps
 
-- [ ] [Mika] tells Elin: show the place in the queue
-- [ ] [Mika] invites Marguerite to the trial in May
+- [ ] [Mika] will tell Elin: show the place in the queue
+- [ ] [Mika] will invite Marguerite to the trial in May
 `,
   });
 
@@ -115,7 +115,7 @@ From October to April 60 boats stand on land, and each is billed as a guest ever
 
 ## Next steps
 
-- [ ] [Mika] sends a proposal within two weeks, before her board meets
+- [ ] [Mika] will send a proposal within two weeks, before her board meets
 - [x] [Daniel] imports the 60 boats
 `,
   });
@@ -149,7 +149,7 @@ From October to April 60 boats stand on land, and each is billed as a guest ever
 
 ## Next steps
 
-- [ ] [Mika] writes the proposal for Ingrid
+- [ ] [Mika] will write the proposal for Ingrid
 - [ ] [Daniel] tells the other seven harbours afterwards
 `,
   });
@@ -189,7 +189,7 @@ Calm and curious. She answered harbour radio for six years and reads a mail for 
 ## Next steps
 
 - [x] [Daniel] calls her reference
-- [x] [Mika] sends the offer before Wednesday
+- [x] [Mika] will send the offer before Wednesday
 `,
   });
 }

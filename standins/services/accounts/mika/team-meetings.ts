@@ -29,7 +29,7 @@ export function addTeamMeetings(library: Library): void {
 
 ## Next steps
 
-- [ ] [Mika] decides by three whether people see their place in the queue
+- [ ] [Mika] will decide by three whether people see their place in the queue
 - [ ] [Priya] tries the export with 4,000 bookings
 `,
   });
@@ -84,7 +84,7 @@ They think about leaving. [Mika] talks to them.
 ## Next steps
 
 - [ ] [Tomás] writes down what the release contains
-- [ ] [Mika] writes the release notes
+- [ ] [Mika] will write the release notes
 - [ ] [Priya] is on call next week, [Tomás] shows her the payment alerts
 
 <!--v:f-->
@@ -100,9 +100,9 @@ The waiting list must not become a second booking system. Nothing of it is promi
 ## Next steps
 
 - [ ] [Tomás] writes down what the release contains, this afternoon
-- [ ] [Mika] writes the release notes
+- [ ] [Mika] will write the release notes
 - [ ] [Priya] is on call next week; [Tomás] shows her the payment alerts on Friday
-- [ ] [Mika] tells Fjordhamn about the waiting list in person
+- [ ] [Mika] will tell Fjordhamn about the waiting list in person
 `,
   });
 
@@ -138,7 +138,7 @@ The waiting list must not become a second booking system. Nothing of it is promi
 
 ## Next steps
 
-- [ ] [Mika] moves the design review away from Thursday
+- [ ] [Mika] will move the design review away from Thursday
 - [ ] [Tomás] looks into open depth charts on the first free Thursday
 `,
   });
@@ -208,7 +208,7 @@ At 9:10 one of two servers came back with an old list of free berths. Until 9:50
 ## Next steps
 
 - [x] [Daniel] calls everybody
-- [x] [Mika] writes to the eleven people
+- [x] [Mika] will write to the eleven people
 - [x] [Priya] adds the check
 `,
   });
