@@ -47,6 +47,7 @@ export function start(launch: Launch): void {
     refreshMenus: (): void => menus.refreshMenus(),
     signedIn: () => signIn.signedIn(),
     beforeSignOut: () => signIn.beforeSignOut(),
+    beforeSessionEnds: () => signIn.beforeSessionEnds(),
     isQuitting: () => life.isQuitting(),
     updater: () => life.updater(),
   };

@@ -1,16 +1,20 @@
 /** What every area does when somebody signs in or out, and what must happen before they may leave. */
-import { schedule, waitAtMost } from '../base/schedule.ts';
+import { pause, schedule, waitAtMost } from '../base/schedule.ts';
 import { createSignInReaction } from '../shell/life/sign-in-reaction.ts';
 import { createBeforeSignOut } from '../shell/life/sign-out.ts';
 import type { Application } from './application.ts';
 
 /** As long as a quit takes for them. */
 const LAST_WRITES_MS = 2500;
+/** What a page has just handed over, the core has written down by then. */
+const WRITTEN_DOWN_MS = 200;
 
 export interface WiredSignIn {
   signedIn: () => boolean;
   /** Answers false to stay signed in. */
   beforeSignOut: () => Promise<boolean>;
+  /** Nobody wished for that: what is written and not said yet waits for the next sign-in. */
+  beforeSessionEnds: () => Promise<void>;
 }
 
 export function wireSignIn(application: Application): WiredSignIn {
@@ -52,5 +56,11 @@ export function wireSignIn(application: Application): WiredSignIn {
     beginDraining: agents.beginDraining,
   });
 
-  return { signedIn: reaction.signedIn, beforeSignOut };
+  async function beforeSessionEnds(): Promise<void> {
+    await handOver.ask();
+    await pause(schedule, WRITTEN_DOWN_MS);
+    await application.drafts.setAside();
+  }
+
+  return { signedIn: reaction.signedIn, beforeSignOut, beforeSessionEnds };
 }

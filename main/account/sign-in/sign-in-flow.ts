@@ -38,12 +38,15 @@ export interface SignInFlow {
 export interface SignInFlowDeps {
   environment: EnvironmentName;
   vault: TokenVault;
+  /** The last moment of a sign-in that the provider has ended. */
+  beforeSessionEnds?: () => Promise<unknown>;
 }
 
-export function createSignInFlow({ environment, vault }: SignInFlowDeps): SignInFlow {
+export function createSignInFlow({ environment, vault, beforeSessionEnds }: SignInFlowDeps): SignInFlow {
   let state: AuthState = { status: 'signed_out', environment };
   let attempt: Attempt = { generation: vault.current() };
   const listeners = new Set<(state: AuthState) => void>();
+  let ending: { generation: number; prepared: Promise<unknown> } | undefined;
 
   const isCurrent = (generation: number) => generation === vault.current();
 
@@ -97,7 +100,16 @@ export function createSignInFlow({ environment, vault }: SignInFlowDeps): SignIn
     fail,
     endIdentity,
     async handleSessionEnded(generation) {
-      if (isCurrent(generation) && state.status === 'signed_in') await endIdentity(t('errors.sign-in-ended'));
+      const isOver = () => !isCurrent(generation) || state.status !== 'signed_in';
+      if (isOver()) return;
+      if (ending?.generation !== generation) {
+        const prepared = Promise.resolve(beforeSessionEnds?.()).catch((failure) =>
+          console.error('[auth] what was typed may be lost:', describeError(failure)),
+        );
+        ending = { generation, prepared };
+      }
+      await ending.prepared;
+      if (!isOver()) await endIdentity(t('errors.sign-in-ended'));
     },
   };
 }

@@ -32,6 +32,8 @@ export interface AuthServiceDeps {
   initializeAccount: (sessionToken: string, generation: number) => Promise<void>;
   /** Answers false to stay signed in. */
   beforeSignOut: () => Promise<boolean>;
+  /** The last moment of a sign-in that the provider has ended. */
+  beforeSessionEnds?: () => Promise<unknown>;
   trace: Trace;
   now: Now;
   schedule: Schedule;
@@ -60,7 +62,7 @@ export interface AuthService
 export function createAuthService(deps: AuthServiceDeps): AuthService {
   const { target, vault, fapi, beforeSignOut, trace, redirectUri = OAUTH_REDIRECT_URI } = deps;
   const environment = target.name;
-  const flow = createSignInFlow({ environment, vault });
+  const flow = createSignInFlow({ ...deps, environment });
   const tokens = createSessionTokens({ ...deps, flow });
   const profile = createAccountProfile({ ...deps, flow });
   const complete = createSignInCompletion({ ...deps, flow, profile });

@@ -2,6 +2,24 @@ import { expect, test } from 'vitest';
 import { openStore } from '../../account/stores/local-store.ts';
 import { createKeptDrafts } from './kept-drafts.ts';
 
+test('what was being written when a sign-in ended by itself is there at the next one, and only then', async () => {
+  const newStore = () => openStore(':memory:', Buffer.alloc(32));
+  const outbox = newStore();
+  let mirror = newStore();
+  const drafts = createKeptDrafts({
+    openStore: async () => mirror,
+    openOutbox: async () => outbox,
+    windows: { keyOf: () => 'main', keys: () => ['main'] },
+  });
+  await drafts.keep(0, 'message:a chat', 'Half a sent');
+  await drafts.setAside();
+  mirror.close();
+  mirror = newStore();
+  expect(await drafts.read(0)).toEqual([['message:a chat', 'Half a sent']]);
+  await drafts.keep(0, 'message:a chat', null);
+  expect(await drafts.read(0)).toEqual([]);
+});
+
 test('each window finds its own drafts again, and the next page those of a window that is gone', async () => {
   const store = openStore(':memory:', Buffer.alloc(32));
   let windows = ['main', 'w2', 'w3'];

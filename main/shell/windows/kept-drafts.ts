@@ -1,13 +1,18 @@
 /**
  * What is written in each main window and not said yet, by its place there: the message box of a chat, the notes of a
  * session. Pages tell of every change, so a draft outlives its page, its process and the application. It lies in the
- * account's own encrypted store, and goes with the account.
+ * account's own encrypted store, and goes with the account. Only where the sign-in ends by itself does it wait in the
+ * outbox for whoever signs in again.
  */
 import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
-import type { LocalStore } from '../../account/stores/local-store.ts';
+import type { LocalStore, StoredValue } from '../../account/stores/local-store.ts';
+
+type DraftStore = Pick<LocalStore, 'records' | 'saveRecords'>;
 
 export interface KeptDraftsDeps {
-  openStore: () => Promise<Pick<LocalStore, 'records' | 'saveRecords'>>;
+  openStore: () => Promise<DraftStore>;
+  /** Outlasts a sign-in. */
+  openOutbox?: () => Promise<DraftStore>;
   windows: {
     /** The name that a window has also after a restart. */
     keyOf: (contentsId: number) => string | undefined;
@@ -15,10 +20,28 @@ export interface KeptDraftsDeps {
   };
 }
 
-export function createKeptDrafts({ openStore, windows }: KeptDraftsDeps) {
+export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsDeps) {
+  /** None is in both, so that one which is sent by then doesn't come back. */
+  function move(from: DraftStore, to: DraftStore): void {
+    const drafts: StoredValue[] = Array.from(from.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
+    if (drafts.length === 0) return;
+    to.saveRecords(KEPT_DRAFTS, drafts);
+    from.saveRecords(
+      KEPT_DRAFTS,
+      [],
+      drafts.map(({ id }) => id),
+    );
+  }
+
   return {
+    async setAside(): Promise<void> {
+      if (openOutbox) move(await openStore(), await openOutbox());
+    },
+
     async read(contentsId: number): Promise<[place: string, draft: string][]> {
+      const outbox = await openOutbox?.().catch(() => undefined);
       const store = await openStore();
+      if (outbox) move(outbox, store);
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
       const drafts = store.records(KEPT_DRAFTS);

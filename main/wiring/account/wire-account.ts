@@ -22,6 +22,7 @@ export interface AccountSurroundings {
   inUserData: (...path: string[]) => string;
   /** Answers false to stay signed in. */
   beforeSignOut: () => Promise<boolean>;
+  beforeSessionEnds: () => Promise<unknown>;
   trace: Trace;
   windows: Pick<MainWindows, 'bringForward'>;
 }
@@ -53,6 +54,7 @@ export function wireAccount(surroundings: AccountSurroundings) {
       await createQuarroApi({ apiUrl: target.apiUrl, generation, getSessionToken, fetch }).ensureUser();
     },
     beforeSignOut: surroundings.beforeSignOut,
+    beforeSessionEnds: surroundings.beforeSessionEnds,
     returnedFromBrowser: surroundings.windows.bringForward,
     trace: surroundings.trace,
     now: Date.now,

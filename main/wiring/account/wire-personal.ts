@@ -2,6 +2,7 @@
 import type { Environment } from '../../account/build-settings.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { LocalData } from '../../account/stores/local-data.ts';
+import type { Outbox } from '../../account/stores/outbox.ts';
 import { createRecordFile } from '../../base/record-file.ts';
 import { schedule } from '../../base/schedule.ts';
 import { isRecord, isTexts } from '../../base/values/stored-values.ts';
@@ -26,6 +27,7 @@ export interface PersonalSurroundings {
   telemetryAccountId: () => Promise<string | undefined>;
   generation: () => number;
   localData: Pick<LocalData, 'open'>;
+  outbox: Pick<Outbox, 'open'>;
   windows: Pick<MainWindows, 'send' | 'manager'>;
   pushFeatures: () => void;
   /** Keeps the pins of the threads. */
@@ -33,7 +35,8 @@ export interface PersonalSurroundings {
 }
 
 export function wirePersonal(surroundings: PersonalSurroundings) {
-  const { target, windows, inUserData, api, auth, accountId, generation, localData, library } = surroundings;
+  const { target, windows, inUserData, api, auth, accountId, generation, localData, outbox, library } =
+    surroundings;
   return {
     learn: createLearnDesktop({
       api,
@@ -62,7 +65,11 @@ export function wirePersonal(surroundings: PersonalSurroundings) {
       nextStamp: createUseStamps(Date.now),
       log: console.error,
     }),
-    drafts: createKeptDrafts({ openStore: localData.open, windows: windows.manager }),
+    drafts: createKeptDrafts({
+      openStore: localData.open,
+      openOutbox: outbox.open,
+      windows: windows.manager,
+    }),
     handOver: createHandOver({ windows: windows.manager, schedule }),
   };
 }
