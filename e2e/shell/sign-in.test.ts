@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { EMAILED_CODE } from '../../standins/services/sign-in/emailed-code.ts';
 import { test } from '../application.ts';
@@ -32,10 +33,18 @@ test('two wrong codes in a row are told each time, and the right one signs in', 
   await accountOf(window).waitFor();
 });
 
-test('a browser sign-in that was left can be begun again at once', async ({ start }) => {
+test('a browser sign-in that was left can be begun again at once, also after a start without a network', async ({
+  start,
+  services,
+}) => {
+  services.unplug();
   const application = await start();
   const window = await mainWindow(application);
   const withGoogle = window.getByRole('button', { name: 'Continue with Google' });
+  await window.getByLabel('Email').waitFor();
+  // Their places are held until it is known that nobody can be asked.
+  await window.getByText('or', { exact: true }).waitFor({ state: 'detached' });
+  services.plugIn();
   await withGoogle.click();
   const abandoned = await application.page(/\/continue\//);
   await window.getByRole('button', { name: 'Cancel' }).click();
@@ -55,12 +64,13 @@ test('who signs out leaves nothing for the next account', async ({ start }) => {
   expect(await window.content()).not.toMatch(/mika|aoyama/i);
 });
 
-test('a start without a network is still signed in, until the provider refuses the token', async ({
+test('a start without a network is still signed in, until the provider refuses the token, and no words are lost', async ({
   start,
   services,
 }) => {
   const first = await start();
-  await signedInWindow(first);
+  const messageBox = (window: Page) => window.getByRole('main').locator('form').getByRole('textbox');
+  await messageBox(await signedInWindow(first)).pressSequentially('Half a letter');
   await quit(first);
 
   services.unplug();
@@ -73,6 +83,9 @@ test('a start without a network is still signed in, until the provider refuses t
   const refused = await mainWindow(await start());
   await refused.getByRole('heading', { name: 'Sign in to Noriva' }).waitFor();
   expect(await refused.getByRole('alert').innerText()).toContain('Your sign-in ended');
+  await signIn(refused);
+  await accountOf(refused).waitFor();
+  await expect.poll(() => messageBox(refused).innerText()).toContain('Half a letter');
 });
 
 test('neither the log nor the disk tells a token, a code or a key', async ({ start, services, home }) => {

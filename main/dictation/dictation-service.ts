@@ -47,6 +47,8 @@ export interface DictationService {
   stop: () => void;
   cancel: () => void;
   cancelAll: () => void;
+  /** Ends what is under way, so that it can be tried again. */
+  keepAll: () => void;
   undo: () => void;
   /** The bar was pressed at this time, which brought the application forward. */
   barPress: (at: number) => void;
@@ -199,6 +201,7 @@ export function createDictationService(deps: DictationServiceDeps): DictationSer
       open?.ring.autoSend.cancel();
       open?.controller.cancelAll();
     },
+    keepAll: () => open?.controller.keepAll(),
     undo: () => open?.controller.undo(),
     barPress(at) {
       if (open) send({ type: 'barPress', at });

@@ -38,7 +38,11 @@ export function wirePages(application: Application): void {
     ...filing.pages,
     core: agents.pages.core,
     agents: { ...agents.pages.agents, ...agentWork.pages.agents, ...filing.pages.agents },
-    automations: createPageAutomations({ api, unreadAmong: library.unreadAmong }),
+    automations: createPageAutomations({
+      api,
+      unreadAmong: library.unreadAmong,
+      onDoubt: () => application.windows.send('libraryChanged', { kind: 'settings' }),
+    }),
     weeklyLetter: api,
     ...application.meetings.pages,
     ...application.live.pages,

@@ -28,6 +28,7 @@ export function wireSignIn(application: Application): WiredSignIn {
     ...application.accountData,
     ...application.chatting,
     ...application.filing,
+    dictation: application.dictating.dictation,
     needsYou: application.attention.needsYou,
     quietBanners: application.attention.quietBanners,
     guideWindow: application.settings.guideWindow,

@@ -2,6 +2,8 @@ import { type Context, createContext, type ReactNode, useContext, useEffect, use
 import type { BridgeObject } from '../../main/bridge/tables/bridge-object.ts';
 import { followCoreUsage, forgetAtSignOut } from './data/follow-sign-in.ts';
 import { createReadCache, type ReadCache } from './data/read-cache.ts';
+import { hurryWrites } from './data/write-lanes.ts';
+import { onLeaving } from './page/last-word.ts';
 
 export const ApiContext = createContext<BridgeObject | undefined>(undefined);
 export const MemoryContext = createContext<ReadCache | undefined>(undefined);
@@ -14,6 +16,8 @@ export function ApiProvider({ api, children }: { api: BridgeObject; children: Re
   const [memory] = useState(createReadCache);
   useEffect(() => forgetAtSignOut(api, memory), [api, memory]);
   useEffect(() => followCoreUsage(api), [api]);
+  // After the fields, whose last words may have to wait behind an earlier write.
+  useEffect(() => onLeaving(() => queueMicrotask(hurryWrites)), []);
   return (
     <ApiContext value={api}>
       <MemoryContext value={memory}>{children}</MemoryContext>

@@ -15,6 +15,7 @@ import { unsavedNotes } from '../notes/own/own-drafts.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
 import { unsavedInstructions } from '../settings/noriva-ai/instructions/unsaved-instructions.ts';
+import { unsavedPersonNotes } from '../settings/people/person/unsaved-notes.ts';
 import { ThanksgivingSplash } from '../sidebar/seasonal/thanksgiving-splash.tsx';
 import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
@@ -22,7 +23,14 @@ import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
 
 /** What is kept of an account's page beyond the page itself. */
-const DRAFTS = [messageDrafts, refusedMessages, writtenCards, unsavedNotes, unsavedInstructions];
+const DRAFTS = [
+  messageDrafts,
+  refusedMessages,
+  writtenCards,
+  unsavedNotes,
+  unsavedInstructions,
+  unsavedPersonNotes,
+];
 
 interface SignedInProps {
   auth: AuthState;

@@ -90,6 +90,27 @@ test('an end waits for every write that is on its way, and for no read', async (
   await Promise.all(asked);
 });
 
+test('an end waits also for a write that has to wait for another', async () => {
+  server.answerWith([200, { id: 'a' }], [200, { id: 'b' }]);
+  const { api } = client;
+  const renamed = api.updateInboxItem('a', {}).then(() => api.updateInboxItem('b', {}));
+  await api.written();
+  expect(server.seen).toHaveLength(2);
+  await renamed;
+});
+
+test('an end waits for the writes of every client that shares in it', async () => {
+  server.answerWith([200, { id: 'a' }]);
+  const writes = new Set<Promise<unknown>>();
+  const [one, other] = [signedInApi(server.url, { writes }), signedInApi(server.url, { writes })];
+  let isAnswered = false;
+  void other.api.updateInboxItem('a', {}).then(() => {
+    isAnswered = true;
+  });
+  await one.api.written();
+  expect(isAnswered).toBe(true);
+});
+
 test('an attempt that takes too long ends the request, and counts as unanswered', async () => {
   server.answerWith(hang);
   const answer = client.api.getSession('s').catch((error) => error);

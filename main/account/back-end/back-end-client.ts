@@ -30,6 +30,7 @@ export function createQuarroApi({ deviceApiUrl, schedule = systemSchedule, ...de
   return {
     ...operations,
     written: requests.written,
+    counted: requests.counted,
     ...createDeviceService(requests, deviceApiUrl),
     ...createSignedStorage({ fetch, schedule }),
     createDirectory,

@@ -1,7 +1,7 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { StaleSessionError } from '../sign-in/sign-in-errors.ts';
-import { createQuarroApi, type QuarroApi } from './back-end-client.ts';
+import { createQuarroApi, type QuarroApi, type QuarroApiDeps } from './back-end-client.ts';
 
 export interface Seen {
   method: string;
@@ -72,7 +72,7 @@ export interface SignedInApi {
 }
 
 /** A client whose tokens count up: "token-1", and "token-2" once the first was refused. */
-export function signedInApi(url: string): SignedInApi {
+export function signedInApi(url: string, deps?: Pick<QuarroApiDeps, 'writes'>): SignedInApi {
   const clock = createHandClock();
   let generation = 7;
   let token = 1;
@@ -87,6 +87,7 @@ export function signedInApi(url: string): SignedInApi {
     },
     fetch,
     schedule: clock.schedule,
+    ...deps,
   });
   return {
     api,

@@ -52,6 +52,15 @@ test('a refused name goes back, and a session that ended signs out', async () =>
   await expect(run.auth.setName('Mika', 'Sato')).rejects.toThrow(AuthRequiredError);
 });
 
+test('a name that the provider took counts, also where its new token can not be written down', async () => {
+  const run = await setting.signedIn();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  setting.keyStore.locked = true;
+  await run.auth.setName('Mika', 'Sato');
+  expect(run.auth.getState()).toMatchObject({ account: { name: 'Mika Sato' } });
+});
+
 test('the preview of a new picture stays until the picture can be loaded', async () => {
   let failures = 0;
   const run = await setting.signedIn({

@@ -114,7 +114,12 @@ export function createAccountProfile(deps: AccountProfileDeps): AccountProfileSe
         stored.clientToken === sentWith && rotated !== sentWith
           ? { ...stored, clientToken: rotated }
           : stored,
-      );
+      )
+      .catch((failure: unknown) => {
+        if (failure instanceof StaleSessionError) throw failure;
+        // The vault remembers it. What the answer brought besides counts all the same.
+        console.warn('[auth] a new token could not be kept:', describeError(failure));
+      });
   }
 
   async function editProfile(

@@ -85,6 +85,16 @@ describe('an answer', () => {
     await expect(ask()).rejects.toEqual(new FrontendApiError(200, 'unexpected_response'));
   });
 
+  test.each([
+    ['', true],
+    [{ errors: [{ code: 'authentication_invalid' }] }, true],
+    ['<html><h1>401 Authorization Required</h1></html>', false],
+  ])('of 401 with the body %j ends the session: %s', async (body, ended) => {
+    answerWith(body, 401);
+    const failure = await fapi.createSessionToken('token-1', 'session-1').catch((refusal) => refusal);
+    expect([failure.status, isSessionEnded(failure)]).toEqual([401, ended]);
+  });
+
   test('may hold the user itself or wrap it, with unread fields and missing ones', async () => {
     const user = { id: 'mika', first_name: null, email_addresses: 'none', image_url: 7, extra: true };
     for (const body of [user, { response: user }]) {

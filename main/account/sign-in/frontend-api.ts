@@ -12,17 +12,20 @@ export class FrontendApiError extends Error {
   override name = 'FrontendApiError';
   readonly status: number;
   readonly code: string | undefined;
+  /** A proxy or a gateway answered in the provider's place, and knows nothing of the sign-in. */
+  readonly isForeign: boolean;
 
-  constructor(status: number, code?: string) {
+  constructor(status: number, code?: string, isForeign = false) {
     super(`Clerk Frontend API ${status}${code ? ` ${code}` : ''}`);
     this.status = status;
     this.code = code;
+    this.isForeign = isForeign;
   }
 }
 
 /** Whether a failure says that the sign-in is over, rather than that the provider could not be asked. */
 export function isSessionEnded(failure: unknown): boolean {
-  if (!(failure instanceof FrontendApiError)) return false;
+  if (!(failure instanceof FrontendApiError) || failure.isForeign) return false;
   return (
     failure.status === 401 ||
     ['authentication_invalid', 'signed_out', 'resource_not_found'].includes(failure.code ?? '')
@@ -75,12 +78,15 @@ export function createFrontendApi({ baseUrl, fetch }: FrontendApiDeps) {
     }
 
     const answer = await fetch(url, init);
-    const content = recordIn(await answer.text());
+    const text = await answer.text();
+    const content = recordIn(text);
     const code = errorCode(content);
     if (!answer.ok || step !== 'session.token') {
       console.log(`[clerk] ${step} ${answer.status}${code ? ` ${code}` : ''}`);
     }
-    if (!answer.ok) throw new FrontendApiError(answer.status, code);
+    // The provider itself says nothing, or a record.
+    if (!answer.ok)
+      throw new FrontendApiError(answer.status, code, answer.status < 500 && text !== '' && !content);
     const read = answerAs.safeParse(content);
     if (!read.success) throw new FrontendApiError(200, 'unexpected_response');
     return { response: read.data, clientToken: rotatedToken(answer) };
@@ -212,15 +218,15 @@ const errorAnswer = z.object({ errors: z.array(z.unknown()) });
 const codedError = z.object({ code: z.string() });
 const offeredProvider = z.object({ enabled: z.literal(true), authenticatable: z.literal(true) });
 
-function recordIn(body: string): Record<string, unknown> {
+function recordIn(body: string): Record<string, unknown> | undefined {
   try {
     return z.record(z.string(), z.unknown()).parse(JSON.parse(body));
   } catch {
-    return {};
+    return undefined;
   }
 }
 
-function errorCode(answer: Record<string, unknown>): string | undefined {
+function errorCode(answer: Record<string, unknown> | undefined): string | undefined {
   return codedError.safeParse(errorAnswer.safeParse(answer).data?.errors[0]).data?.code;
 }
 

@@ -17,6 +17,12 @@ export function jwtExpiresAt(jwt: string): number {
   return Number.isFinite(exp) ? Number(exp) * 1000 : 0;
 }
 
+/** For how many milliseconds a session token is good, where it says so. */
+export function jwtLifetime(jwt: string): number | undefined {
+  const { iat, exp } = jwtClaims(jwt);
+  return Number.isFinite(iat) && Number.isFinite(exp) ? (Number(exp) - Number(iat)) * 1000 : undefined;
+}
+
 /** The id of the account that a session token speaks for. */
 export function jwtAccountId(jwt: string): string | undefined {
   const { sub } = jwtClaims(jwt);

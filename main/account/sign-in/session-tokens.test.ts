@@ -20,6 +20,28 @@ test('one token serves until ten seconds before its end', async () => {
   expect(await auth.getSessionToken()).not.toBe(first);
 });
 
+test.each([
+  ['ahead', 8],
+  ['behind', -8],
+])('a clock that is hours %s asks for no token too often, and keeps none too long', async (_where, hours) => {
+  const now = () => setting.clock.now() + hours * 3_600_000;
+  const { auth } = await setting.signedIn({ now });
+  const first = await auth.getSessionToken();
+  setting.clock.pass(40_000);
+  expect(await auth.getSessionToken()).toBe(first);
+  setting.clock.pass(15_000);
+  expect(await auth.getSessionToken()).not.toBe(first);
+});
+
+test('a clock that is set back keeps no token longer', async () => {
+  let setBack = 0;
+  const { auth } = await setting.signedIn({ now: () => setting.clock.now() - setBack });
+  const first = await auth.getSessionToken();
+  setBack = 3_600_000;
+  setting.clock.pass(60_000);
+  expect(await auth.getSessionToken()).not.toBe(first);
+});
+
 test('callers at the same time share one request, also when they force it', async () => {
   const { auth } = await setting.signedIn();
   await auth.getSessionToken();

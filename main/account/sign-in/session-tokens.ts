@@ -5,7 +5,7 @@
 import type { Now } from '../../base/schedule.ts';
 import { messageOf } from '../../base/values/message-of.ts';
 import { type FrontendApi, isSessionEnded } from './frontend-api.ts';
-import { jwtAccountId, jwtExpiresAt } from './session-jwt.ts';
+import { jwtAccountId, jwtExpiresAt, jwtLifetime } from './session-jwt.ts';
 import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';
 import type { SignInFlow } from './sign-in-flow.ts';
 import type { StoredTokens, TokenVault } from './token-vault.ts';
@@ -33,7 +33,7 @@ export interface SessionTokens {
 }
 
 export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDeps): SessionTokens {
-  let sessionToken: { generation: number; jwt: string; expiresAt: number } | undefined;
+  let sessionToken: { generation: number; jwt: string; mintedAt: number; expiresAt: number } | undefined;
   let minting: { generation: number; token: Promise<string> } | undefined;
   const accountListeners = new Set<() => void>();
 
@@ -41,7 +41,10 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
     const generation = vault.current();
     if ((options.generation ?? generation) !== generation) throw new StaleSessionError();
     if (!options.forceRefresh && sessionToken?.generation === generation) {
-      if (sessionToken.expiresAt - now() > TOKEN_REFRESH_MARGIN_MS) return sessionToken.jwt;
+      const { jwt, mintedAt, expiresAt } = sessionToken;
+      const time = now();
+      // A clock that was set back tells nothing of a token's age.
+      if (time >= mintedAt && expiresAt - time > TOKEN_REFRESH_MARGIN_MS) return jwt;
     }
     if (minting?.generation !== generation) {
       const started = { generation, token: mint(generation) };
@@ -65,7 +68,8 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
     if (learned) {
       for (const listener of accountListeners) listener();
     }
-    sessionToken = { generation, jwt, expiresAt: jwtExpiresAt(jwt) };
+    const mintedAt = now();
+    sessionToken = { generation, jwt, mintedAt, expiresAt: endHere(jwt, mintedAt) };
     return jwt;
   }
 
@@ -110,4 +114,11 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
       return () => accountListeners.delete(listener);
     },
   };
+}
+
+/** When a new token ends by this computer's clock, which may be hours off. */
+function endHere(jwt: string, now: number): number {
+  const left = jwtExpiresAt(jwt) - now;
+  const lifetime = jwtLifetime(jwt) ?? left;
+  return now + (left > TOKEN_REFRESH_MARGIN_MS ? Math.min(left, lifetime) : lifetime);
 }

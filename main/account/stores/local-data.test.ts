@@ -67,6 +67,19 @@ test('a sign-out leaves nothing behind, also when a service asked for the store 
   expect(readdirSync(folder)).toEqual([]);
 });
 
+test('a key store that is locked at one start costs nobody what they had written', async () => {
+  const before = await localDataOf(() => 'one').open();
+  before.saveRecords(KEPT_DRAFTS, [{ id: 'main message:noriva', value: 'half a' }]);
+  before.close();
+  const locked = () => {
+    throw new Error('The keychain is locked.');
+  };
+  localDataOf(() => undefined, { key: locked }).erase();
+  const after = await localDataOf(() => 'one').open();
+  expect(after.record(KEPT_DRAFTS, 'main message:noriva')).toBe('half a');
+  after.close();
+});
+
 test('a file of which a part went bad is begun anew, with the drafts that nobody else has', async () => {
   const session = () => 'one';
   const first = await localDataOf(session).open();

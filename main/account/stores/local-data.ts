@@ -178,12 +178,24 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
     store.close();
   }
 
+  /** While the system's key store is locked nobody seems to be signed in, and the next start may find them again. */
+  function isKeyOutOfReach(): boolean {
+    if (!namesIn(dir).some(isCacheDatabase)) return false;
+    try {
+      key();
+      return false;
+    } catch {
+      return true;
+    }
+  }
+
   return {
     open,
     erase() {
       erased += 1;
       const closed = held?.name;
       letGo();
+      if (isKeyOutOfReach()) return;
       handOffOthers(closed);
       removeFiles(dir, isCacheDatabase);
     },

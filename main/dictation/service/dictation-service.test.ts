@@ -43,6 +43,21 @@ test('signing out ends what is under way, and the next account gets nothing of t
   expect(dictation.history.get(cutShort)?.status).toBe('cancelled');
 });
 
+test('what was being said as a sign-in ended by itself can be tried again', async () => {
+  const { dictation, helper, signIn, hold, rows, untilIdle } = await startDictating();
+  hold('a long letter that nobody ends');
+  const id = helper.dictationId();
+  dictation.keepAll();
+  signIn.owner = undefined;
+  await dictation.sync();
+  signIn.owner = MIKA;
+  await dictation.sync();
+  expect(rows()).toMatchObject([{ id, hasAudio: true }]);
+  expect(dictation.history.retry(id, 'focus')).toBeTruthy();
+  await untilIdle();
+  expect(helper.pasted).toEqual([expect.stringMatching(/^a long letter that/)]);
+});
+
 test('stays off while the history cannot be opened, and for good after the end', async () => {
   const broken = await startDictating({
     openHistory() {

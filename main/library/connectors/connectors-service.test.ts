@@ -44,7 +44,9 @@ async function open(answer = () => new Response()) {
   const kept = new Map<string, unknown>();
   const signIn = { generation: 1 };
   const fetch = vi.fn(async () => answer());
+  const onDoubt = vi.fn();
   const connectors = createConnectors({
+    onDoubt,
     api: clientOf(MIKA),
     cache: { get: async (key) => kept.get(key), put: async (key, value) => void kept.set(key, value) },
     generation: () => signIn.generation,
@@ -52,7 +54,7 @@ async function open(answer = () => new Response()) {
       svg.length > 4 ? undefined : { png: Buffer.from(svg), width: 1, height: 1, fills: false },
     fetch,
   });
-  return { services, kept, signIn, fetch, connectors };
+  return { services, kept, signIn, fetch, connectors, onDoubt };
 }
 
 test('a catalog that was read across a change or a sign-in is neither shared nor kept', async () => {
@@ -109,4 +111,14 @@ test('a logo that comes after its account has left is not kept for the next', as
   });
   await connectors.logo('https://logos.example/a');
   expect(kept.size).toBe(0);
+});
+
+test('an account that was disconnected without an answer is looked for', async () => {
+  const { services, connectors, onDoubt } = await open();
+  const { connectors: entries } = await connectors.catalog();
+  const connected = entries.find(({ connection }) => connection.accounts.length > 0);
+  const { slug = '', connection } = connected ?? {};
+  services.disturb('POST /agents/connectors/{slug}/disconnect', 'answer lost');
+  await expect(connectors.disconnect(slug, connection?.accounts[0]?.id ?? '')).rejects.toThrow();
+  expect(onDoubt).toHaveBeenCalledOnce();
 });

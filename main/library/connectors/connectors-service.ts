@@ -5,6 +5,7 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { fetchPicture } from '../../base/fetch-picture.ts';
 import { type DrawSvg, finishedPicture } from '../../files/drawings/svg-drawer.ts';
+import { doubted } from '../settings/write-chain.ts';
 import { connectionOf, readCatalog, searchCatalog } from './catalog.ts';
 import { CONNECTORS_CACHE_KEY, type ConnectorCatalog, logoKey } from './connectors.ts';
 
@@ -16,11 +17,13 @@ export interface ConnectorsDeps {
   generation: () => number;
   fetch: typeof fetch;
   drawSvg: DrawSvg;
+  /** The connections may have changed without an answer. */
+  onDoubt: () => void;
 }
 
 export type Connectors = ReturnType<typeof createConnectors>;
 
-export function createConnectors({ api, cache, generation, fetch, drawSvg }: ConnectorsDeps) {
+export function createConnectors({ api, cache, generation, fetch, drawSvg, onDoubt }: ConnectorsDeps) {
   let reading: { generation: number; catalog: Promise<ConnectorCatalog> } | undefined;
   /** Raised when a change begins and when it ends: a catalog that was read across either may be out of date. */
   let changes = 0;
@@ -49,7 +52,7 @@ export function createConnectors({ api, cache, generation, fetch, drawSvg }: Con
 
   function change<Answer>(write: () => Promise<Answer>): Promise<Answer> {
     outdate();
-    return write().finally(outdate);
+    return doubted(write().finally(outdate), onDoubt);
   }
 
   async function logo(address: string): Promise<string | null> {

@@ -5,6 +5,7 @@ import type { SpeakerIdentityRecord, SpeakerSuggestionRecord } from '../../accou
 import { filledText, oneOf, present } from '../../base/values/stored-values.ts';
 import type { Library } from '../library.ts';
 import type { LibraryChange } from '../library-change.ts';
+import { announced, createWriteChain } from '../settings/write-chain.ts';
 import type { Person, PersonPatch, PersonSessionsPage } from './person.ts';
 import type {
   LineSpeakers,
@@ -20,17 +21,17 @@ import { toPerson } from './to-person.ts';
 export interface PeopleDeps {
   api: QuarroApi;
   library: Pick<Library, 'applyLineMetadata'>;
+  generation: () => number;
   onChange: (change: LibraryChange) => void;
 }
 
 export type People = ReturnType<typeof createPeople>;
 
-export function createPeople({ api, library, onChange }: PeopleDeps) {
-  async function announced<Answer>(write: Promise<Answer>, sessionId?: string): Promise<Answer> {
-    const answer = await write;
-    onChange(present<LibraryChange>({ kind: 'people', sessionId }));
-    return answer;
-  }
+export function createPeople({ api, library, generation, onChange }: PeopleDeps) {
+  /** The newest of somebody's notes must land last, also when a page that goes sends them all at once. */
+  const chained = createWriteChain(api, generation, () => onChange({ kind: 'people' }));
+  const told = <Answer>(write: Promise<Answer>, sessionId?: string) =>
+    announced(write, () => onChange(present<LibraryChange>({ kind: 'people', sessionId })));
 
   async function setLineSpeakers(sessionId: string, change: LineSpeakersChange): Promise<LineSpeakers> {
     const { speakerNo, lines } = await api.setLineSpeakers(sessionId, change);
@@ -41,13 +42,13 @@ export function createPeople({ api, library, onChange }: PeopleDeps) {
   return {
     list: async (): Promise<Person[]> =>
       (await api.listPersons()).filter(({ mergedIntoPersonId }) => !mergedIntoPersonId).map(toPerson),
-    createPerson: (displayName: string) => announced(api.createPerson({ displayName })).then(toPerson),
-    ensureSelf: (displayName?: string) => announced(api.ensureSelfPerson(displayName)).then(toPerson),
+    createPerson: (displayName: string) => told(api.createPerson({ displayName })).then(toPerson),
+    ensureSelf: (displayName?: string) => told(api.ensureSelfPerson(displayName)).then(toPerson),
     updatePerson: (personId: string, patch: PersonPatch) =>
-      announced(api.patchPerson(personId, changeOf(patch))).then(toPerson),
-    deletePerson: (personId: string) => announced(api.deletePerson(personId)),
+      chained(() => api.patchPerson(personId, changeOf(patch))).then(toPerson),
+    deletePerson: (personId: string) => told(api.deletePerson(personId)),
     confirmRelationship: (personId: string, accept: boolean) =>
-      announced(api.confirmRelationship(personId, accept)).then(toPerson),
+      told(api.confirmRelationship(personId, accept)).then(toPerson),
 
     async personSessions(personId: string, after?: string): Promise<PersonSessionsPage> {
       const { sessions, nextCursor, total } = await api.listPersonSessions(personId, after);
@@ -71,14 +72,14 @@ export function createPeople({ api, library, onChange }: PeopleDeps) {
     /** Answers the label's id, with which it can be undone. */
     async labelSpeaker(sessionId: string, speakerNo: number, personId: string, entry?: SpeakerEntry) {
       const label = api.labelSpeaker(sessionId, present({ speakerNo, personId, entry }));
-      return (await announced(label, sessionId)).labelId;
+      return (await told(label, sessionId)).labelId;
     },
     undoLabel: (sessionId: string, labelId: string) =>
-      announced(api.undoSpeakerLabel(sessionId, labelId), sessionId),
+      told(api.undoSpeakerLabel(sessionId, labelId), sessionId),
     resolveSuggestion: (sessionId: string, identityId: string, action: 'confirm' | 'reject') =>
-      announced(api.resolveSpeakerIdentity(sessionId, identityId, action), sessionId),
+      told(api.resolveSpeakerIdentity(sessionId, identityId, action), sessionId),
     setLineSpeakers: (sessionId: string, change: LineSpeakersChange) =>
-      announced(setLineSpeakers(sessionId, change), sessionId),
+      told(setLineSpeakers(sessionId, change), sessionId),
 
     naming: async (): Promise<NamingRecording[]> =>
       (await api.listSpeakerNaming()).map((recording) => ({

@@ -2,6 +2,7 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { booleanOf, oneOf, present } from '../../base/values/stored-values.ts';
 import type { LibraryChange } from '../library-change.ts';
+import { announced } from '../settings/write-chain.ts';
 import { NOTIFICATION_DETAILS, type NotificationDetail, type VoiceSettings } from './voice-settings.ts';
 
 export interface VoiceDeps {
@@ -24,8 +25,7 @@ export function createVoice({ api, onChange }: VoiceDeps) {
   }
 
   async function write(extras: object): Promise<VoiceSettings> {
-    await api.patchSettingsExtras(extras);
-    onChange({ kind: 'settings' });
+    await announced(api.patchSettingsExtras(extras), () => onChange({ kind: 'settings' }));
     return settings();
   }
 
@@ -41,9 +41,7 @@ export function createVoice({ api, onChange }: VoiceDeps) {
     reset(): void {
       askedLater = undefined;
     },
-    async deletePersonVoiceData(personId: string): Promise<void> {
-      await api.deletePersonVoiceData(personId);
-      onChange({ kind: 'people' });
-    },
+    deletePersonVoiceData: (personId: string): Promise<void> =>
+      announced(api.deletePersonVoiceData(personId), () => onChange({ kind: 'people' })),
   };
 }

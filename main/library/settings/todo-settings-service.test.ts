@@ -39,3 +39,10 @@ test('a switch remembers what it was, and unknown approvals read as the careful 
   records.todoModes.permission_mode = 'always';
   expect(await settings.getApprovals()).toBe('ask_irreversible');
 });
+
+test('a choice that arrived without an answer is read again, for what is shown would be wrong', async () => {
+  const { services, happened, settings } = await open();
+  services.disturb('PATCH /sessions/inbox-items/interaction-mode', 'answer lost');
+  await expect(settings.setApprovals('bypass')).rejects.toThrow();
+  expect([happened, await settings.getApprovals()]).toEqual([['changed'], 'bypass']);
+});

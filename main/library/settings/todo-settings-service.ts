@@ -25,7 +25,7 @@ export interface TodoSettingsDeps {
 export type TodoSettings = ReturnType<typeof createTodoSettings>;
 
 export function createTodoSettings({ api, placeTodos, generation, onChange }: TodoSettingsDeps) {
-  const chained = createWriteChain(generation, onChange);
+  const chained = createWriteChain(api, generation, onChange);
 
   return {
     getMode: () => api.getInteractionMode(),

@@ -2,7 +2,8 @@
  * Settings are written one after another, each for the sign-in under which it was asked: a write that has waited, or
  * that builds on what it read, must never land in the account of whoever signed in meanwhile.
  */
-import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
+import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { outcomeUnknown, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
 import type { WriteResult } from '../records/write-result.ts';
@@ -15,19 +16,39 @@ export type Chained = <Answer>(
   askedUnder?: number,
 ) => Promise<Answer>;
 
-export function createWriteChain(generation: () => number, onChange: () => void): Chained {
+export function createWriteChain(
+  { counted }: Pick<QuarroApi, 'counted'>,
+  generation: () => number,
+  onChange: () => void,
+): Chained {
   const inTurn = oneAtATime();
   return (write, askedUnder = generation()) => {
     const stillCurrent = () => {
       if (generation() !== askedUnder) throw new StaleSessionError();
     };
-    return inTurn(async () => {
+    const written = inTurn(async () => {
       stillCurrent();
-      const answer = await write(stillCurrent);
-      onChange();
-      return answer;
+      return announced(write(stillCurrent), onChange);
     });
+    return counted(written);
   };
+}
+
+/** Tells of a write that took effect, and of one that may have. */
+export async function announced<Answer>(write: Promise<Answer>, announce: () => void): Promise<Answer> {
+  const answer = await doubted(write, announce);
+  announce();
+  return answer;
+}
+
+/** Tells of a write that may have taken effect although it failed: what holds then is only found out by reading it. */
+export async function doubted<Answer>(write: Promise<Answer>, announce: () => void): Promise<Answer> {
+  try {
+    return await write;
+  } catch (failure) {
+    if (outcomeUnknown(failure)) announce();
+    throw failure;
+  }
 }
 
 /** Waits for writes whose refusal the pages explain. */

@@ -25,6 +25,7 @@ function core(overrides: Partial<SignInReactionDeps> = {}) {
     experiments: { refresh: tell('read the flags') },
     learn: { read: tell('read the first steps') },
     windows: { resetTabs: tell('reset the tabs') },
+    dictation: { keepAll: tell('keep what is being said') },
     localData: { erase: tell('erase the mirror') },
     guideWindow: { end: tell('end the guide') },
     liveMeetings: { reset: () => undefined },
@@ -74,6 +75,9 @@ test('tells the services what begins and what ends with each state', () => {
   // A new name or picture is published as the same state again.
   expect(during(IN)).toEqual(['count use', 'windows: signed_in', ...beginning]);
   expect(during(OUT)).toEqual([...leaving, 'menus', 'windows: signed_out', ...following, ...forgetting]);
+  during(IN);
+  const ended = { ...OUT, error: 'Your sign-in ended.' };
+  expect(during(ended)[0]).toBe('keep what is being said');
 });
 
 test('a service that fails keeps no other from forgetting the account', async () => {

@@ -17,6 +17,7 @@ export interface SignInReactionDeps {
   experiments: { refresh: Step };
   learn: { read: Step };
   windows: { resetTabs: Step };
+  dictation: { keepAll: Step };
   localData: { erase: Step };
   guideWindow: { end: Step };
   openTurns: { clear: Step };
@@ -62,6 +63,8 @@ export function createSignInReaction(services: SignInReactionDeps): SignInReacti
       const wasSignedIn = signedIn;
       signedIn = state.status === 'signed_in';
 
+      // Only a sign-in that nobody ended leaves a reason, and whoever was in the middle of a sentence may come back to it.
+      if (state.status === 'signed_out' && state.error) run(services.dictation.keepAll);
       run(signedIn ? services.coreUsage.resume : services.coreUsage.close);
       if (!signedIn) run(services.connectorAuthorization.closeAll);
       run(services.telemetryAccountId);

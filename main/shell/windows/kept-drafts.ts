@@ -21,26 +21,21 @@ export interface KeptDraftsDeps {
 }
 
 export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsDeps) {
-  /** None is in both, so that one which is sent by then doesn't come back. */
-  function move(from: DraftStore, to: DraftStore): void {
-    const drafts: StoredValue[] = Array.from(from.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
-    if (drafts.length === 0) return;
-    to.saveRecords(KEPT_DRAFTS, drafts);
-    from.saveRecords(
-      KEPT_DRAFTS,
-      [],
-      drafts.map(({ id }) => id),
-    );
+  /** The account may change during each of these waits, and its drafts go to nobody else. */
+  async function ofOneAccount(): Promise<{ store: DraftStore; outbox?: DraftStore }> {
+    const store = await openStore();
+    const outbox = await openOutbox?.().catch(() => undefined);
+    return (await openStore()) === store ? { store, outbox } : ofOneAccount();
   }
 
   return {
     async setAside(): Promise<void> {
-      if (openOutbox) move(await openStore(), await openOutbox());
+      const { store, outbox } = await ofOneAccount();
+      if (outbox) move(store, outbox);
     },
 
     async read(contentsId: number): Promise<[place: string, draft: string][]> {
-      const outbox = await openOutbox?.().catch(() => undefined);
-      const store = await openStore();
+      const { store, outbox } = await ofOneAccount();
       if (outbox) move(outbox, store);
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
@@ -66,6 +61,18 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
       else store.saveRecords(KEPT_DRAFTS, [{ id, value: draft }]);
     },
   };
+}
+
+/** None stays in both, so that one which is sent by then doesn't come back. */
+function move(from: DraftStore, to: DraftStore): void {
+  const drafts: StoredValue[] = Array.from(from.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
+  if (drafts.length === 0) return;
+  to.saveRecords(KEPT_DRAFTS, drafts);
+  from.saveRecords(
+    KEPT_DRAFTS,
+    [],
+    drafts.map(({ id }) => id),
+  );
 }
 
 /** The keys of windows have no blanks. */

@@ -82,7 +82,14 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
     run(surroundings.needsYou.refreshSettings);
   }
 
-  const connectors = createConnectors({ api, cache, generation, fetch: network.fetch, drawSvg });
+  const connectors = createConnectors({
+    api,
+    cache,
+    generation,
+    fetch: network.fetch,
+    drawSvg,
+    onDoubt: () => announce({ kind: 'settings' }),
+  });
   const pages: AccountDataPages = {
     todoSettings: createTodoSettings({
       api,
@@ -102,7 +109,7 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
       onChange: () => announce({ kind: 'settings' }),
       onLanguageChange: (code) => surroundings.live().noteLanguage(code),
     }),
-    people: createPeople({ api, library, onChange: announceAndRecount }),
+    people: createPeople({ api, library, generation, onChange: announceAndRecount }),
     voice: createVoice({ api, onChange: announce }),
     contacts: createContacts({ api, generation, syncTodos: () => library.sync('todos'), onChange: announce }),
   };

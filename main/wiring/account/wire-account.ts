@@ -62,8 +62,9 @@ export function wireAccount(surroundings: AccountSurroundings) {
   });
 
   const { apiUrl, deviceApiUrl } = target;
+  const writes = new Set<Promise<unknown>>();
   const apiWith = (getSessionToken: typeof auth.getSessionToken) =>
-    createQuarroApi({ apiUrl, deviceApiUrl, getSessionToken, generation, fetch });
+    createQuarroApi({ apiUrl, deviceApiUrl, getSessionToken, generation, fetch, writes });
 
   return {
     vault,

@@ -34,6 +34,26 @@ function openList(lanes = createWriteLanes()) {
   };
 }
 
+test('a page that goes sends in their order the writes that wait, and nothing twice', async () => {
+  const { write, hurryWrites } = createWriteLanes();
+  const sent: string[] = [];
+  const answers = ['first', 'second', 'third'].map((word) => {
+    const answer = later<void>();
+    void write(() => {
+      sent.push(word);
+      return answer.promise;
+    }, 'name');
+    return answer;
+  });
+  await settle();
+  expect(sent).toEqual(['first']);
+  hurryWrites();
+  await settle();
+  for (const { answer } of answers) answer();
+  await settle();
+  expect(sent).toEqual(['first', 'second', 'third']);
+});
+
 test('writes of a lane run one after another and build on what the core answered', async () => {
   const first = later<string>();
   const sent: string[] = [];

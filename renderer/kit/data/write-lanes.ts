@@ -15,6 +15,8 @@ export interface WriteLanes {
   /** Runs at once where nothing runs in the lane, and always without one. */
   write: <Answer>(send: () => Promise<Answer>, lane?: string) => Promise<Answer>;
   endWriteSession: () => void;
+  /** Sends all that waits for its turn: the page goes, and with it whoever would send it later. */
+  hurryWrites: () => void;
   /** Answers whether the sign-in is still the one of now, for a write that must wait for something else first. */
   pinWriteSession: () => () => boolean;
 }
@@ -22,11 +24,22 @@ export interface WriteLanes {
 export function createWriteLanes(): WriteLanes {
   /** The end of each lane's last write. */
   const tails = new Map<string, Promise<void>>();
+  const waiting = new Set<() => void>();
   let session = 0;
 
   function pinWriteSession() {
     const pinned = session;
     return () => pinned === session;
+  }
+
+  function turnAfter(tail: Promise<void>): Promise<void> {
+    return new Promise((begin) => {
+      waiting.add(begin);
+      tail.then(() => {
+        waiting.delete(begin);
+        begin();
+      });
+    });
   }
 
   function write<Answer>(send: () => Promise<Answer>, lane?: string): Promise<Answer> {
@@ -36,7 +49,8 @@ export function createWriteLanes(): WriteLanes {
       return send();
     };
     if (lane === undefined) return step();
-    const written = tails.get(lane)?.then(step) ?? step();
+    const before = tails.get(lane);
+    const written = before ? turnAfter(before).then(step) : step();
     const forget = () => {
       if (tails.get(lane) === tail) tails.delete(lane);
     };
@@ -48,6 +62,10 @@ export function createWriteLanes(): WriteLanes {
   return {
     write,
     pinWriteSession,
+    hurryWrites() {
+      for (const begin of waiting) begin();
+      waiting.clear();
+    },
     endWriteSession() {
       session++;
       tails.clear();
@@ -57,4 +75,4 @@ export function createWriteLanes(): WriteLanes {
 
 /** The lanes of the whole window. */
 export const windowLanes = createWriteLanes();
-export const { endWriteSession, pinWriteSession } = windowLanes;
+export const { endWriteSession, hurryWrites, pinWriteSession } = windowLanes;

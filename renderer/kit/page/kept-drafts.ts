@@ -49,11 +49,21 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
     () =>
       drafts.onHandOver(() => {
         leavePage();
-        drafts.handedOver().catch(() => {});
+        afterThisTurn(() => drafts.handedOver().catch(() => {}));
       }),
     [drafts],
   );
   return areBack;
+}
+
+/** Some of the last words are on their way only then. A timer could take a second where the page is hidden. */
+function afterThisTurn(step: () => void) {
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    port1.close();
+    step();
+  };
+  port2.postMessage(undefined);
 }
 
 /** Brings back what was kept, and keeps what changes from then on. Answers how to stop. */

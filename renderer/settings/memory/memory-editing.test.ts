@@ -49,6 +49,24 @@ test('a text typed while the memory changed goes into the newest version', async
   });
 });
 
+test.each([
+  ['a new note', undefined],
+  ['a passage', { content: 'old' }],
+])('%s whose save arrived without an answer is saved, and not added again', async (_what, original) => {
+  const newest = original ? memoryOf('2', 'mine') : memoryOf('2', 'old', 'mine');
+  const answers = [{ ok: false, conflict: false }, conflict];
+  const { editing, saves, draft, notice } = open(memoryOf('1', 'old'), {
+    'account.memory.save': () => answers.shift(),
+    'account.memory.get': () => newest,
+  });
+  editing.begin(original);
+  editing.type('mine');
+  await editing.save();
+  expect(draft()?.content).toBe('mine');
+  await editing.save();
+  expect([draft(), notice(), saves().length]).toEqual([undefined, undefined, 2]);
+});
+
 test('a text whose passage is gone stays, also through another edit', async () => {
   const { editing, saves, draft } = open(memoryOf('1', 'old'), {
     'account.memory.save': () => conflict,

@@ -11,7 +11,7 @@ import type {
 } from '../../../main/library/settings/ai-memory.ts';
 import { createStore } from '../../kit/data/store.ts';
 import { t } from '../../kit/translator.ts';
-import { rebaseMemoryDraft } from './memory-parts.ts';
+import { rebaseMemoryDraft, samePart } from './memory-parts.ts';
 
 interface MemoryBridge {
   account: { memory: Pick<BridgeObject['account']['memory'], 'get' | 'save' | 'forget'> };
@@ -75,6 +75,8 @@ export function createMemoryEditing(
     change(say(t('memory.changed-try-again')));
     const { draft } = state.get();
     if (!draft) return;
+    // An earlier save arrived, and only its answer got lost.
+    if (newest && isSaved(newest[view], draft)) return change({ ...say(), draft: undefined });
     const fits = newest && rebased(draft.original, draft.content);
     change({ draft: { ...draft, conflict: fits ? 'retry' : 'moved' } });
   }
@@ -121,6 +123,11 @@ export function createMemoryEditing(
       if (step?.done) forgetting = { cursor: null, unattributed: 0 };
     },
   };
+}
+
+function isSaved(parts: readonly MemoryPart[], { original, content }: MemoryDraft): boolean {
+  const isReplaced = !original || !parts.some((part) => samePart(part, original));
+  return isReplaced && parts.some((part) => part.content === content);
 }
 
 function forgetNotice(step: ForgetProgress | undefined, unattributed: number): string {

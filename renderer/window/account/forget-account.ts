@@ -10,6 +10,7 @@ import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
 import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetUnsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
+import { forgetPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */
@@ -25,6 +26,7 @@ export function forgetAccount() {
   forgetWriting();
   forgetRefused();
   forgetUnsavedInstructions();
+  forgetPersonNotes();
   forgetRefusedAutomations();
   forgetTodoUploads();
 }

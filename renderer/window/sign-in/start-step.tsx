@@ -1,5 +1,6 @@
 import { type FormEvent, useEffect, useState } from 'react';
 import type { SignInProvider } from '../../../main/account/sign-in/auth-state.ts';
+import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
@@ -49,13 +50,34 @@ export function StartStep({ email, onEmail, error }: StartStepProps) {
   );
 }
 
+const FIRST_RETRY_MS = 2_000;
+const LONGEST_RETRY_MS = 60_000;
+
+/** None may mean that there was no network yet, and who has an account with Apple alone can't do without. */
+function askUntilThereAre(
+  auth: Pick<BridgeObject['auth'], 'signInProviders'>,
+  take: (providers: SignInProvider[]) => void,
+): () => void {
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let isWanted = true;
+  async function ask(pause: number) {
+    const providers = await auth.signInProviders().catch(() => []);
+    if (!isWanted) return;
+    take(providers);
+    if (providers.length === 0) retry = setTimeout(ask, pause, Math.min(2 * pause, LONGEST_RETRY_MS));
+  }
+  void ask(FIRST_RETRY_MS);
+  return () => {
+    isWanted = false;
+    clearTimeout(retry);
+  };
+}
+
 /** The other ways in. Their places are held until the core says which there are, so that nothing jumps. */
 function Providers() {
   const { auth } = useApi();
   const [providers, setProviders] = useState<SignInProvider[]>();
-  useEffect(() => {
-    auth.signInProviders().then(setProviders, () => setProviders([]));
-  }, [auth]);
+  useEffect(() => askUntilThereAre(auth, setProviders), [auth]);
 
   if (providers?.length === 0) return null;
   return (

@@ -91,6 +91,17 @@ describe('writes', () => {
     expect(await account.vocabulary.add(' ')).toEqual({ ok: false, code: 'VOCABULARY_TERM_EMPTY' });
   });
 
+  test('an end waits for all of them, also where something is read first', async () => {
+    const { api, records, account } = await open();
+    const writes = [account.audio.setPrivacyMode(true), account.instructions.set('chat', 'Be brief')];
+    await api.written();
+    expect(records.settings.extras).toMatchObject({
+      audioKeepOn: 'none',
+      personalization: { systemPrompt: 'Be brief' },
+    });
+    await Promise.all(writes);
+  });
+
   test('none reaches the account of whoever signs in while it reads or waits', async () => {
     const { services, records, account, seen } = await open();
     const read = services.hold(SETTINGS);
@@ -102,6 +113,16 @@ describe('writes', () => {
       Array(3).fill(UNAVAILABLE),
     );
     expect([records.settings.extras, seen.changes]).toEqual([{}, 0]);
+  });
+
+  test('a word that may have arrived is looked for, and one that was refused is not', async () => {
+    const { services, account, seen } = await open();
+    services.disturb('POST /users/transcription-vocabulary', { status: 403 });
+    await account.vocabulary.add('Kelvin');
+    expect(seen.changes).toBe(0);
+    services.disturb('POST /users/transcription-vocabulary', 'answer lost');
+    expect(await account.vocabulary.add('Kelvin')).toEqual(UNAVAILABLE);
+    expect(seen.changes).toBe(1);
   });
 
   test('the language of one who left is not taken for the next one’s', async () => {
@@ -196,6 +217,24 @@ describe('memory', () => {
     });
     expect(records.memory.about.slice(about)).toEqual([{ content: '- Sails\n- Cooks' }]);
     expect((await account.instructions.get()).chat).toBe(`${systemPrompt}\nBe brief.`);
+  });
+
+  test('an import whose answers got lost adds nothing twice', async () => {
+    const { services, records, account } = await open();
+    const before = records.memory.about.length;
+    services.disturb('PATCH /agents/memory', 'answer lost');
+    services.disturb('PATCH /users/settings', 'answer lost');
+    const lines = { about: ['Sails', 'Cooks'], instructions: ['Be brief.', 'Be kind.'], vocabulary: [] };
+    expect(await account.memory.addImported(lines)).toMatchObject({ about: false, failure: 'unavailable' });
+    const added = { about: true, instructions: false, failure: 'unavailable' };
+    expect(await account.memory.addImported(lines)).toMatchObject(added);
+    const again = { ...lines, about: [] };
+    expect(await account.memory.addImported(again)).toMatchObject({
+      instructions: true,
+      skippedInstructions: [],
+    });
+    expect(records.memory.about.slice(before)).toEqual([{ content: '- Sails\n- Cooks' }]);
+    expect((await account.instructions.get()).chat).toBe('Be brief.\nBe kind.');
   });
 
   test('a memory that changed meanwhile is not overwritten', async () => {

@@ -4,7 +4,7 @@ import type { Now } from '../../../base/schedule.ts';
 import { recordOf, textOf } from '../../../base/values/stored-values.ts';
 import type { InstructionCard, Instructions, SettingsExits } from '../account-settings.ts';
 import { transcriptionLanguageOf } from '../transcription-languages.ts';
-import { createWriteChain, written } from '../write-chain.ts';
+import { createWriteChain, doubted, written } from '../write-chain.ts';
 import { type AudioSettingsDeps, audioChoicesOf, createAudioSettings } from './audio.ts';
 import { instructionsOf, rewriteChatInstructions } from './instructions.ts';
 import { createMemory } from './memory.ts';
@@ -25,7 +25,7 @@ export type Account = ReturnType<typeof createAccount>;
 
 export function createAccount(deps: AccountDeps) {
   const { api, generation, store, now } = deps;
-  const chained = createWriteChain(generation, deps.onChange);
+  const chained = createWriteChain(api, generation, deps.onChange);
 
   async function managePlan(): Promise<boolean> {
     const { action, managementUrl } = await api.getBillingManagementUrl();
@@ -72,9 +72,10 @@ export function createAccount(deps: AccountDeps) {
     exits,
     vocabulary: {
       list: () => api.listVocabulary(),
-      add: (term: string) => written(api.addVocabularyTerm(term)),
-      rename: (termId: string, term: string) => written(api.renameVocabularyTerm(termId, term)),
-      remove: (termId: string) => api.removeVocabularyTerm(termId),
+      add: (term: string) => written(doubted(api.addVocabularyTerm(term), deps.onChange)),
+      rename: (termId: string, term: string) =>
+        written(doubted(api.renameVocabularyTerm(termId, term), deps.onChange)),
+      remove: (termId: string) => doubted(api.removeVocabularyTerm(termId), deps.onChange),
     },
     instructions: {
       get: (): Promise<Instructions> => api.getSettingsExtras().then(instructionsOf),

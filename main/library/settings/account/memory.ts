@@ -11,6 +11,7 @@ import type {
   ImportLines,
   ImportRequest,
   MemoryMutation,
+  MemoryPart,
   MemorySaved,
 } from '../ai-memory.ts';
 import { type Chained, type StillCurrent, written } from '../write-chain.ts';
@@ -80,7 +81,11 @@ export function createMemory({ api, chained }: { api: QuarroApi; chained: Chaine
     const { versionId, about } = await api.getMemory();
     stillCurrent();
     if (!versionId) throw new Error('The memory cannot be edited yet.');
-    const content = lines.map((line) => `- ${line}`).join('\n');
+    const missing = lines
+      .map((line) => `- ${line}`)
+      .filter((line) => !about.some((part) => holds(part, line)));
+    if (missing.length === 0) return;
+    const content = missing.join('\n');
     await api.patchMemory({
       intent: 'save_view',
       baseVersionId: versionId,
@@ -93,14 +98,17 @@ export function createMemory({ api, chained }: { api: QuarroApi; chained: Chaine
   async function addInstructions(lines: readonly string[], stillCurrent: StillCurrent): Promise<string[]> {
     let taken = 0;
     await rewriteChatInstructions(api, stillCurrent, (current) => {
-      let text = current.trim();
+      const before = current.trim();
+      let text = before;
       for (const line of lines) {
         const longer = text ? `${text}\n${line}` : line;
-        if (longer.length > INSTRUCTIONS_MAX_LENGTH) break;
-        text = longer;
+        if (!holds({ content: before }, line)) {
+          if (longer.length > INSTRUCTIONS_MAX_LENGTH) break;
+          text = longer;
+        }
         taken += 1;
       }
-      return taken > 0 ? text : undefined;
+      return text === before ? undefined : text;
     });
     return lines.slice(taken);
   }
@@ -125,4 +133,12 @@ export function createMemory({ api, chained }: { api: QuarroApi; chained: Chaine
     forget: (from?: string) => chained((stillCurrent) => forget(from, stillCurrent)),
     addImported: (lines: ImportLines) => chained((stillCurrent) => addImported(lines, stillCurrent)),
   };
+}
+
+/**
+ * Whether a line is there already: what was sent before may have arrived without an answer. The memory puts hidden marks
+ * behind its lines.
+ */
+function holds({ content }: Pick<MemoryPart, 'content'>, line: string): boolean {
+  return content.split('\n').some((own) => own === line || own.startsWith(`${line} <!--`));
 }

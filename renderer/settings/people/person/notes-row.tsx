@@ -3,8 +3,10 @@ import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { useLastWord } from '../../../kit/page/last-word.ts';
 import { t } from '../../../kit/translator.ts';
 import styles from './person.module.css';
+import { leftPersonNotes, savePersonNotes } from './unsaved-notes.ts';
 
 interface NotesRowProps {
+  personId: string;
   value?: string;
   editable: boolean;
   /** Gets the text without the blanks around it, and answers whether it was saved. */
@@ -12,8 +14,8 @@ interface NotesRowProps {
 }
 
 /** What was typed stays until it is saved, whatever is changed or fails meanwhile. */
-export function NotesRow({ value = '', editable, onSave }: NotesRowProps) {
-  const [typed, setTyped] = useState<string>();
+export function NotesRow({ personId, value = '', editable, onSave }: NotesRowProps) {
+  const [typed, setTyped] = useState(() => (editable ? leftPersonNotes(personId, value) : undefined));
   /** On its way: the value shows it already, and may still lose it again. */
   const sent = useRef<string>(undefined);
 
@@ -21,7 +23,7 @@ export function NotesRow({ value = '', editable, onSave }: NotesRowProps) {
     const text = typed?.trim();
     if (text === undefined || text === sent.current) return;
     sent.current = text;
-    const isSaved = text === value || (await onSave(text));
+    const isSaved = await savePersonNotes(personId, { text, over: value }, onSave);
     if (sent.current === text) sent.current = undefined;
     // More may have been typed since.
     if (isSaved) setTyped((latest) => (latest?.trim() === text ? undefined : latest));

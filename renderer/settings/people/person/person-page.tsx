@@ -14,6 +14,7 @@ import { OnNorivaSection } from './on-noriva-section.tsx';
 import { PersonSessions } from './person-sessions.tsx';
 import { PersonVoiceSection } from './person-voice-section.tsx';
 import { RelationshipSuggestion } from './relationship-suggestion.tsx';
+import { dropPersonNotes } from './unsaved-notes.ts';
 import { ValueRow } from './value-row.tsx';
 
 interface PersonPageProps {
@@ -63,6 +64,7 @@ export function PersonPage({ person: given, layer, onOpenSession, onGone }: Pers
 
   async function remove() {
     const isGone = await mutate({ change: (shown) => shown, send: () => people.delete(id), failed });
+    if (isGone) dropPersonNotes(id);
     // The user may have gone elsewhere meanwhile.
     if (isGone && isOpen.current) onGone();
   }
@@ -104,7 +106,7 @@ export function PersonPage({ person: given, layer, onOpenSession, onGone }: Pers
       <PersonSessions personId={id} onOpen={onOpenSession} />
       {(editable || notes) && (
         <Section caption={t('people.notes')}>
-          <NotesRow value={notes} editable={editable} onSave={save('notes')} />
+          <NotesRow personId={id} value={notes} editable={editable} onSave={save('notes')} />
         </Section>
       )}
       <Actions

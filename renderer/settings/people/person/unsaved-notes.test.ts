@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest';
+import { later } from '../../../kit/page.fixture.ts';
+import { forgetPersonNotes, leftPersonNotes, savePersonNotes, unsavedPersonNotes } from './unsaved-notes.ts';
+
+const fails = async () => false;
+const succeeds = async () => true;
+beforeEach(forgetPersonNotes);
+
+test('notes that could not be saved wait for their author, and go once they are', async () => {
+  await savePersonNotes('ken', { text: 'Likes tea', over: '' }, fails);
+  expect([leftPersonNotes('ken', ''), leftPersonNotes('emma', '')]).toEqual(['Likes tea', undefined]);
+  await savePersonNotes('ken', { text: 'Likes tea', over: '' }, succeeds);
+  expect(leftPersonNotes('ken', 'Likes tea')).toBeUndefined();
+});
+
+test('they never take the place of what was written elsewhere meanwhile', async () => {
+  await savePersonNotes('ken', { text: 'Likes tea', over: 'Likes' }, fails);
+  // Shown as if it were saved, when the next text is sent.
+  await savePersonNotes('ken', { text: 'Likes green tea', over: 'Likes tea' }, fails);
+  expect(leftPersonNotes('ken', 'Likes')).toBe('Likes green tea');
+  expect(leftPersonNotes('ken', 'Moved to Oslo')).toBe('Moved to Oslo\n\nLikes green tea');
+});
+
+test('a save whose answer got lost leaves nothing behind', async () => {
+  await savePersonNotes('ken', { text: 'Likes tea', over: '' }, fails);
+  expect(leftPersonNotes('ken', 'Likes tea')).toBeUndefined();
+  expect(leftPersonNotes('ken', 'Likes coffee')).toBeUndefined();
+});
+
+test('a late answer lets go of its own text alone', async () => {
+  const answer = later<boolean>();
+  const first = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
+  // After a quit nobody would know that it arrived, and it would come back over newer notes.
+  expect([...unsavedPersonNotes.written()]).toEqual([]);
+  await savePersonNotes('ken', { text: 'Likes green tea', over: 'Likes tea' }, fails);
+  answer.answer(true);
+  await first;
+  expect(leftPersonNotes('ken', '')).toBe('Likes green tea');
+  expect([...unsavedPersonNotes.written()]).toHaveLength(1);
+});
