@@ -37,6 +37,7 @@ async function costsAt(lineCount: number): Promise<Costs> {
       createLiveSession: async () => ({ id: 'session' }),
       writeLiveSession: async () => undefined,
       deleteSessions: async () => [],
+      putYourNotes: async () => undefined,
     }),
   });
   live.meetings.sync(MEETING, 'live');

@@ -28,8 +28,11 @@ export function createLanguageGate({
   onChange,
 }: LanguageGateDeps): LanguageGate {
   let unavailable: string | undefined;
+  /** A meeting may begin while nobody can be asked, which must not cost it its live text to the end. */
+  let known: { owner: string; language: string | undefined } | undefined;
 
   function noteLanguage(language: string | undefined): void {
+    known &&= { ...known, language };
     const gate = liveLanguage(language);
     const name = gate.live ? undefined : gate.name;
     if (name === unavailable) return;
@@ -38,15 +41,24 @@ export function createLanguageGate({
   }
 
   async function readLanguage(owner: string): Promise<string | undefined> {
-    const language = textOf((await apiFor(owner).getUserSettings()).extras?.language);
-    noteLanguage(language);
-    return language;
+    try {
+      const language = textOf((await apiFor(owner).getUserSettings()).extras?.language);
+      known = { owner, language };
+      noteLanguage(language);
+      return language;
+    } catch (failure) {
+      if (known?.owner !== owner) throw failure;
+      return known.language;
+    }
   }
 
   return {
     liveTextUnavailable: () => unavailable,
     noteLanguage,
-    forgetLanguage: () => noteLanguage(undefined),
+    forgetLanguage() {
+      known = undefined;
+      noteLanguage(undefined);
+    },
     readLanguage,
     async refreshLanguage() {
       const owner = captureOn() ? await accountId().catch(() => undefined) : undefined;

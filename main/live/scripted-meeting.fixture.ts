@@ -18,7 +18,12 @@ export async function scriptedMeeting(setting: Partial<LiveSetting> & { mode?: L
   const live = joinLive({
     folder,
     clock,
-    api: () => ({ createLiveSession: never, writeLiveSession: never, deleteSessions: never }),
+    api: () => ({
+      createLiveSession: never,
+      writeLiveSession: never,
+      deleteSessions: never,
+      putYourNotes: never,
+    }),
     mint: async () => sessionWith(),
     connect(url) {
       const socket = scriptedSocket(url);

@@ -84,6 +84,16 @@ test('a second question waits for the first, and goes into its chat', async () =
   expect(told).toEqual(['to undefined: @[session:s1] One', 'sent', 'to topic: @[session:s1] Two', 'sent']);
 });
 
+test('a picture that is asked about before there is a session goes with the next try', async () => {
+  const { meetings, liveAsk, told, sent } = await asking();
+  liveAsk.ask('m1', 'r1', '', [{ kind: 'path', path: '/shot.png' }]);
+  meetings.uploaded('m1', 's1');
+  // The panel has given its files away, and shows their names.
+  liveAsk.ask('m1', 'r1', 'shot.png');
+  await sent();
+  expect(told).toEqual(['upload', 'to reserved: @[session:s1] @[file:f1] ', 'sent']);
+});
+
 test('another try sends again without a second upload, and a sign-out ends it', async () => {
   const { meetings, liveAsk, told, shown, sent } = await asking();
   meetings.uploaded('m1', 's1');

@@ -51,7 +51,8 @@ export interface LiveAsk {
 type Progress = Pick<LiveAskAnswer, 'text' | 'status' | 'error'>;
 
 interface Ask extends LiveAskAnswer {
-  about: CompanionTarget;
+  /** Absent while the meeting has no session. */
+  about?: CompanionTarget;
   /** Still to be uploaded, and then uploaded: a second try doesn't upload them again. */
   files: DeviceFile[];
   uploaded?: AttachedFiles;
@@ -97,16 +98,17 @@ export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
   }
 
   async function send(ask: Ask): Promise<void> {
-    if (!isKept(ask)) return;
+    const { about } = ask;
+    if (!isKept(ask) || !about) return;
     try {
-      const topic = topicFor(await deps.chats(), ask.about);
+      const topic = topicFor(await deps.chats(), about);
       if (isKept(ask) && ask.files.length > 0) {
         ask.uploaded = await deps.attach(ask.files, topic);
         ask.files = [];
       }
       if (!isKept(ask)) return;
       const files = (ask.uploaded?.ids ?? []).map((id) => ({ kind: 'file', id }));
-      const message = askMessage([ask.about, ...files], ask.question);
+      const message = askMessage([about, ...files], ask.question);
       const { taskId, sessionId } = await deps.send(ask.uploaded?.sessionId ?? topic, message);
       if (!isKept(ask)) return;
       ask.taskId = taskId;
@@ -131,15 +133,15 @@ export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
     ask(meetingId, requestId, question, files = []) {
       const meeting = meetingOf(meetingId);
       const known = meeting && asks.get(requestId);
-      if (known) {
+      if (known?.about) {
         if (known.status === 'failed') run(() => tryAgain(known));
         return;
       }
-      const asked = { meetingId, requestId, question, ...THINKING };
       const about = meeting && subjectOf(meeting);
-      if (!about) return tell(asked, { status: 'failed', error: t('live-meeting.no-transcript') });
-      const ask: Ask = { ...asked, about, files: [...files] };
-      asks.set(requestId, ask);
+      // The panel hands its files over once: those that came too early are still with the first try.
+      const ask: Ask = { meetingId, requestId, question, files: [...files], ...known, ...THINKING, about };
+      if (meeting) asks.set(requestId, ask);
+      if (!about) return tell(ask, { status: 'failed', error: t('live-meeting.no-transcript') });
       tell(ask, THINKING);
       run(() => sendInTurn(() => send(ask)));
     },

@@ -282,3 +282,14 @@ test.each([
   say('meeting', action);
   expect(passedOn).toEqual(expected);
 });
+
+test('a window whose page did not load is opened anew, or no call would be asked about until the next start', async () => {
+  const { show, window, seen, sent, clock } = setUp();
+  window.loaded = Promise.resolve(false);
+  await show(PROMPT);
+  expect([seen.visible, sent]).toEqual([false, []]);
+  window.loaded = Promise.resolve(true);
+  clock.pass(1_000);
+  await settle();
+  expect([seen.visible, sent]).toEqual([true, [['state', PROMPT, false, 'right']]]);
+});

@@ -106,6 +106,7 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   }
 
   function open(): PanelWindow {
+    const crashed = () => void deps.schedule(() => window === opened && reopen(opened), REOPEN_MS);
     const opened: PanelWindow = deps.windows.open({
       message: (...message) => window === opened && hear(opened, ...message),
       loaded() {
@@ -113,9 +114,11 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
         setWide(false);
         if (content.state.kind !== 'hidden') sendEverything();
       },
-      crashed: () => deps.schedule(() => window === opened && reopen(opened), REOPEN_MS),
+      crashed,
       closed: () => window === opened && forgetWindow(),
     });
+    // A page that doesn't load, or is loaded anew before it has, would never be shown.
+    void opened.loaded.then((isLoaded) => isLoaded || crashed());
     if (content.state.kind === 'prompt') holdUntilSeen(opened);
     return opened;
   }

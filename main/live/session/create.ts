@@ -1,5 +1,5 @@
 /** Making a meeting's session. The answer may come late: after the meeting was uploaded, discarded or left. */
-import { describeError, isUnanswered } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, isStatus, isUnanswered } from '../../account/back-end/quarro-api-error.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { DeleteQueue } from './delete-queue.ts';
 import { statusOf } from './live-view.ts';
@@ -9,6 +9,8 @@ import { kick } from './writes.ts';
 
 const CREATE_RETRY_MS = [5000, 15_000, 30_000];
 const LONGEST_CREATE_RETRY_MS = 60_000;
+/** What a gateway says while the back end is between two releases. */
+const GATEWAY_STATUSES = [502, 503, 504];
 
 export async function create(writer: Writer, deletes: DeleteQueue, entry: Entry): Promise<void> {
   const { meetingId, owner } = entry.view;
@@ -36,7 +38,7 @@ export async function create(writer: Writer, deletes: DeleteQueue, entry: Entry)
 
   function failed(failure: unknown): void {
     if (!isAwaited()) return;
-    if (!isUnanswered(failure)) {
+    if (!isUnanswered(failure) && !isStatus(failure, ...GATEWAY_STATUSES)) {
       writer.log(`[live-session] not made (${describeError(failure)}): the meeting takes today's path`);
       letGo(writer, meetingId);
       writer.records.delete(meetingId);

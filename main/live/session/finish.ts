@@ -19,18 +19,21 @@ export async function finish(writer: Writer, meeting: EndedMeeting): Promise<Liv
   const entry = writer.entries.get(meetingId);
   const endedAt =
     entry?.view.endedAt ?? new Date(Number(startedAt) + audio.durationSeconds * 1000).toISOString();
-  return entry ? finishRunning(writer, entry, endedAt) : finishEarlier(writer, meetingId, record, endedAt);
+  return entry
+    ? finishRunning(writer, entry, meeting, endedAt)
+    : finishEarlier(writer, record, meeting, endedAt);
 }
 
 async function finishEarlier(
   writer: Writer,
-  meetingId: string,
   record: LiveSessionRecord,
+  meeting: EndedMeeting,
   endedAt: string,
 ): Promise<LiveEnd> {
+  const { meetingId } = meeting;
   const { sessionId, status } = record;
   const isLive = status.transcript === 'live';
-  const kept = isLive && record.held ? await writeKept(writer, meetingId, record) : undefined;
+  const kept = isLive && record.held ? await writeKept(writer, record, meeting) : undefined;
   if (kept === 'deleted') return kept;
   const notes = { rev: (record.notesRev ?? 0) + 1, text: writer.notes(meetingId) ?? '' };
   return present({
@@ -43,7 +46,12 @@ async function finishEarlier(
   });
 }
 
-async function finishRunning(writer: Writer, entry: Entry, endedAt: string): Promise<LiveEnd> {
+async function finishRunning(
+  writer: Writer,
+  entry: Entry,
+  meeting: EndedMeeting,
+  endedAt: string,
+): Promise<LiveEnd> {
   const { meetingId, transcript } = entry.view;
   const isLive = transcript === 'live';
   entry.finishing = true;
@@ -65,21 +73,27 @@ async function finishRunning(writer: Writer, entry: Entry, endedAt: string): Pro
   if (entry.held && isWhole()) amend(writer, meetingId, { delivered: true });
   if (entry.held && !entry.closed) {
     if (!entry.withdrawn) await writeNow(writer, entry);
-    else if ((await writeKept(writer, meetingId, waited)) === 'deleted') return 'deleted';
+    else if ((await writeKept(writer, waited, meeting)) === 'deleted') return 'deleted';
   }
 
   const { sessionId, status } = recordNow() ?? waited;
   if (!sessionId) entry.retired = true;
-  const { notes, micSpans } = entry.view;
-  return present({
+  const end = present({
     sessionId,
     status,
     endedAt,
     delivered: isLive ? isWhole() : undefined,
-    notes: notes.rev > 0 || notes.text ? fitting(writer, entry) : undefined,
-    micSpans,
+    micSpans: entry.view.micSpans,
     flush: () => flush(writer, entry),
   });
+  return {
+    ...end,
+    /** As they are when they are asked for: people type on while the recording goes up. */
+    get notes() {
+      const { notes } = entry.view;
+      return notes.rev > 0 || notes.text ? fitting(writer, entry) : undefined;
+    },
+  };
 }
 
 /** Answers whether the last words came in time. */
@@ -102,11 +116,18 @@ async function flush(writer: Writer, entry: Entry): Promise<void> {
   }
 }
 
-/** Writes a meeting's kept lines to the back end. Only sealed ones: a part of a transcript would pass for all of it. */
-async function writeKept(writer: Writer, meetingId: string, { owner, sessionId }: LiveSessionRecord) {
+/**
+ * Writes a meeting's kept lines to the back end. A part of a transcript would pass for all of it: unsealed ones go only
+ * where no recording can take their place.
+ */
+async function writeKept(
+  writer: Writer,
+  { owner, sessionId }: LiveSessionRecord,
+  { meetingId, audio }: EndedMeeting,
+) {
   if (!sessionId) return undefined;
   const store = writer.lines();
-  if (!store?.sealed(meetingId)) {
+  if (!store || (audio.durationSeconds > 0 && !store.sealed(meetingId))) {
     writer.log('[live-session] the kept lines may be incomplete: none are written');
     return undefined;
   }

@@ -65,6 +65,7 @@ async function writing(overrides: Partial<LiveSessionDeps> = {}) {
       );
     },
     deleteSessions: (ids) => request('delete', () => client.deleteSessions(ids)),
+    putYourNotes: (id, text) => request(`notes: ${text}`, () => client.putYourNotes(id, text)),
   });
 
   function launch() {
@@ -182,9 +183,9 @@ test('without a network, many lines are tried every 5 s and not in a loop', asyn
   ]);
 });
 
-test('only a create that got no answer is tried again', async () => {
+test('only a create that got no answer, or a gateway’s, is tried again', async () => {
   const { change, pass, failures, session } = await writing();
-  failures.push(OFFLINE, OFFLINE, new QuarroApiError(500));
+  failures.push(OFFLINE, new QuarroApiError(503), new QuarroApiError(500));
   change();
   expect([await pass(), await pass(5000), await pass(14_999), await pass(1)]).toEqual([
     ['create'],
@@ -219,6 +220,20 @@ test('last words that don’t come within 8 s leave the transcript to the record
   const end = session.finish(RECORDED);
   await pass(8000);
   expect(await end).toMatchObject({ delivered: false, endedAt: ENDED.endedAt });
+});
+
+test('people type on while the recording goes up, and until its session takes the place of their notes', async () => {
+  const { change, pass, session, sessionId } = await writing();
+  change({ ...ENDED, endedAt: undefined, notes: { rev: 1, text: 'Plan' } });
+  await pass();
+  const end = await session.finish(RECORDED);
+  change({ ...ENDED, notes: { rev: 2, text: 'Plan, and ask Jonas' } });
+  expect(end).toMatchObject({ notes: { rev: 2, text: 'Plan, and ask Jonas' } });
+  session.forget('m1', sessionId());
+  change();
+  change({ notes: { rev: 3, text: 'Plan, and ask Jonas. Soon' } });
+  change({ lines: lines(1) });
+  expect(await pass()).toEqual(['notes: Plan, and ask Jonas. Soon']);
 });
 
 test('held lines are read here, and go up at the end, also when that takes a restart', async () => {
@@ -262,6 +277,18 @@ test('held lines are read here, and go up at the end, also when that takes a res
   expect(await storedLines()).toBe(300);
   restarted.forget('m1', sessionId());
   expect(launch().lines.all('m1')).toEqual([]);
+});
+
+test.each([
+  ['lost its sound, too: they are all there is', 0, 3],
+  ['has its sound: a part would pass for all of it', 60, 0],
+])('held lines of a meeting that a crash cut short, and that %s', async (_name, durationSeconds, written) => {
+  const { change, pass, launch, storedLines } = await writing({ device: async () => 'mac' });
+  change({ lines: lines(3) });
+  await pass();
+  const end = await launch().session.finish({ ...RECORDED, audio: { durationSeconds } });
+  expect(end).toMatchObject({ delivered: false });
+  expect(await storedLines()).toBe(written);
 });
 
 test('a session that is only made while its meeting finishes gets the lines with its first write', async () => {
@@ -310,6 +337,7 @@ test('a delete that is refused brings the row back, and says so once', async () 
       createLiveSession: async () => ({ id: 's1' }),
       writeLiveSession: async () => undefined,
       deleteSessions: async () => [{ sessionId: 's1', status: 403 }],
+      putYourNotes: async () => undefined,
     }),
   });
   change();

@@ -41,7 +41,9 @@ type RowChange = (owner: string, sessionId: string) => void;
 
 export interface LiveSessionDeps {
   platform: string;
-  api: (owner: string) => Pick<QuarroApi, 'createLiveSession' | 'writeLiveSession' | 'deleteSessions'>;
+  api: (
+    owner: string,
+  ) => Pick<QuarroApi, 'createLiveSession' | 'writeLiveSession' | 'deleteSessions' | 'putYourNotes'>;
   records: RecordFile<LiveSessionRecord>;
   /** From each session that is still to be deleted to its owner. */
   deletes: RecordFile<string>;

@@ -228,6 +228,30 @@ test.each([
   expect([sessions(), files(), told, progress()]).toEqual([[], [], ['discarded'], {}]);
 });
 
+test('a recording without live session, deleted before its transcription was taken, is not tried for ever', async () => {
+  const { services, api, upload, sessions, files, told, progress } = await meetingWith('no live session');
+  services.disturb(TRANSCRIPTION, REFUSED);
+  await expect(upload()).rejects.toThrow();
+  services.calm();
+  await api.deleteSessions(sessions().map(({ id }) => id));
+  await upload();
+  expect([sessions(), files(), told.slice(-2), progress()]).toEqual([[], [], ['discarded', 'row gone'], {}]);
+});
+
+test.each([
+  ['an unanswered live session', 'Tell the customers, and Jonas'],
+  ['live text with a gap', ''],
+] as const)('notes of %s that change after the End reach the session', async (kind, text) => {
+  const { services, end, upload, sessions } = await meetingWith(kind);
+  const transcription = services.hold(TRANSCRIPTION);
+  const uploading = upload();
+  await transcription.arrived;
+  end.notes = { rev: 4, text };
+  transcription.release();
+  await uploading;
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text });
+});
+
 test('a meeting that is known to be deleted asks nothing of the back end', async () => {
   const { services, world, upload, told } = await meetingWith('no live session');
   world.live = 'deleted';

@@ -10,6 +10,7 @@ import { recordOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
 import { meetingDescription, meetingTitle, recordingKey } from '../../live/session/meeting-title.ts';
+import { isRefusal } from '../../live/session/writes.ts';
 import type { FinishedMeeting } from '../host/finished-meeting.ts';
 import { endOf, type LinkedAudio, type MeetingEnd, sendEnd, withoutAudio } from './meeting-end.ts';
 import {
@@ -25,6 +26,7 @@ export type UploadApi = FileApi &
   Pick<
     QuarroApi,
     | 'writeLiveSession'
+    | 'putYourNotes'
     | 'createRecordingSession'
     | 'getSession'
     | 'getSettingsExtras'
@@ -57,7 +59,10 @@ export async function uploadMeeting(upload: MeetingUpload): Promise<SessionRecor
   if (saved.ended === 'deleted') return dropMeeting(attempt);
 
   const session = await uploadRecording(attempt).catch((failure) => unlessDeleted(attempt, failure));
-  if (session !== 'deleted') return session;
+  if (session !== 'deleted') {
+    await sendLateNotes(attempt);
+    return session;
+  }
   save({ ended: 'deleted' });
   return dropMeeting(attempt);
 }
@@ -98,6 +103,20 @@ async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'delet
   const mayBeAsked = saved.transcribing;
   save({ transcribing: true });
   return transcribeMeeting(api, mayBeAsked ? await api.getSession(session.id) : session, audioId);
+}
+
+/** What was typed since the End was made, and then while that is sent. */
+async function sendLateNotes({ api, live, saved: { end, ended } }: Attempt): Promise<void> {
+  if (!live || live === 'deleted' || !end || ended !== 'applied') return;
+  let sent = end.body.notes ?? { rev: 0, text: '' };
+  for (let { notes } = live; notes && notes.rev > sent.rev; { notes } = live) {
+    if (notes.text !== sent.text) {
+      await api.putYourNotes(end.sessionId, notes.text).catch((failure) => {
+        if (!isRefusal(failure)) throw failure;
+      });
+    }
+    sent = notes;
+  }
 }
 
 async function fileIdOf({ api, meeting, owner, saved, save }: Attempt): Promise<string> {
@@ -145,10 +164,10 @@ async function transcribeMeeting(api: UploadApi, session: SessionRecord, audioId
 }
 
 /** A deleted session takes its files along, and a step fails on them in all sorts of ways: the End tells. */
-async function unlessDeleted({ api, saved: { end } }: Attempt, failure: unknown): Promise<'deleted'> {
-  if (!end) throw failure;
-  if (isSessionGone(failure) || (await sendEnd(api, end).catch(() => undefined)) === 'deleted')
-    return 'deleted';
+async function unlessDeleted({ api, saved }: Attempt, failure: unknown): Promise<'deleted'> {
+  const { end, session } = saved;
+  if ((end || session) && isSessionGone(failure)) return 'deleted';
+  if (end && (await sendEnd(api, end).catch(() => undefined)) === 'deleted') return 'deleted';
   throw failure;
 }
 

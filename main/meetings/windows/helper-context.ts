@@ -12,6 +12,8 @@ export interface HelperContext {
   log: (line: string) => void;
   /** Logs a failure, after the words that say what it kept from happening. */
   complain: (failure: unknown, what?: string) => void;
+  /** Tells the person of a full disk, and answers whether that is what failed. */
+  tellIfFull: (failure: unknown) => boolean;
   now: Now;
   /** For whatever takes or lasts a time. */
   elapsed: Now;

@@ -43,7 +43,7 @@ export interface WindowsHelperDeps {
   appAudio: boolean;
   power: { onSuspend: Subscribe; onResume: Subscribe };
   openExternal: (url: string) => void;
-  /** A recording has ended for want of space, which the person must hear of while the call still goes on. */
+  /** A meeting can't be recorded, or not be finished, for want of space: nothing else says so. */
   diskFull: () => void;
   log: (line: string) => void;
   history: (line: string) => unknown;
@@ -83,6 +83,11 @@ function startHelper(deps: WindowsHelperDeps): WindowsHelper {
     redraw: () => stage === 'running' && shielded(() => drawPanel(parts)),
     complain: (failure, what) =>
       log(`windows meeting helper: ${what ? `${what}: ` : ''}${messageOf(failure)}`),
+    tellIfFull(failure) {
+      const isFull = messageOf(failure).includes('ENOSPC');
+      if (isFull) deps.diskFull();
+      return isFull;
+    },
     log,
     now,
     elapsed,
@@ -97,7 +102,7 @@ function startHelper(deps: WindowsHelperDeps): WindowsHelper {
   const actions = panelActions(parts, deps.openExternal);
   panel.onAction((action) => actions[action]());
   panel.onMeeting((action) => takeMeetingAction(parts, action));
-  followRecorder(parts, deps.diskFull);
+  followRecorder(parts);
 
   void enqueue(async () => {
     await folders.prepare();

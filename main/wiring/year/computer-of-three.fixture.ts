@@ -86,7 +86,12 @@ export function startProcess(home: Home) {
   const live = joinLive({
     folder: inUserData('live'),
     clock,
-    api: () => ({ createLiveSession: never, writeLiveSession: never, deleteSessions: never }),
+    api: () => ({
+      createLiveSession: never,
+      writeLiveSession: never,
+      deleteSessions: never,
+      putYourNotes: never,
+    }),
     mint: async () => sessionWith(),
     connect(url) {
       const socket = scriptedSocket(url);

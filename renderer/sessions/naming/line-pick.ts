@@ -29,6 +29,13 @@ export function linesOfPick(lines: readonly Line[], pick: LinePick): Line[] {
   return lines.filter((line) => line.speaker === pick.fromSpeaker || isPicked(pick, line));
 }
 
+/** What is still to do once those of a pick have moved: lines may have been tapped meanwhile. */
+export function leftAfter(moved: LinePick, now: LinePick | undefined): LinePick | undefined {
+  if (now?.movedId !== moved.movedId) return now;
+  const picked = new Map([...now.picked].filter(([eventId]) => !moved.picked.has(eventId)));
+  return picked.size > 0 ? { ...now, picked } : undefined;
+}
+
 /** What gives each picked line back to whoever it was before. */
 export function undoOf({ picked }: LinePick): SpokenLine[] {
   return [...picked].map(([eventId, correction]) => ({ eventId, speakerNo: correction ?? null }));

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Person } from '../../../main/library/people/person.ts';
 import { namesOf } from '../../kit/sessions/session-names.ts';
 import { createLines } from '../transcript/lines.ts';
-import { isPicked, type LinePick, linesOfPick, undoOf, withToggled } from './line-pick.ts';
+import { isPicked, type LinePick, leftAfter, linesOfPick, undoOf, withToggled } from './line-pick.ts';
 import { reachWords } from './reach-words.ts';
 import { peopleChoices, quoted, subjectOf } from './who-subject.ts';
 
@@ -94,4 +94,13 @@ test('picked lines can be given back to whoever each was before', () => {
     { eventId: 'e2', speakerNo: null },
     { eventId: 'e4', speakerNo: 1 },
   ]);
+});
+
+test('lines that are tapped while others move stay picked', () => {
+  const sent: LinePick = { person: ken, fromSpeaker: 1, movedId: 'e0', picked: new Map([['e3', undefined]]) };
+  const tapped = lines.slice(4).reduce(withToggled, sent);
+  expect([...(leftAfter(sent, tapped)?.picked.keys() ?? [])]).toEqual(['e4']);
+  expect(leftAfter(sent, sent)).toBeUndefined();
+  const another = { ...sent, movedId: 'e1' };
+  expect(leftAfter(sent, another)).toBe(another);
 });

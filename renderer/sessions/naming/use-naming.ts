@@ -7,7 +7,7 @@ import type { SessionNames } from '../../kit/sessions/session-names.ts';
 import type { SessionAudio } from '../../kit/sessions/use-session-audio.ts';
 import { t } from '../../kit/translator.ts';
 import type { Line } from '../transcript/lines.ts';
-import { type LinePick, undoOf, withToggled } from './line-pick.ts';
+import { type LinePick, leftAfter, undoOf, withToggled } from './line-pick.ts';
 import { type Attempts, useAttempts } from './use-attempts.ts';
 import { subjectOf, type WhoSubject } from './who-subject.ts';
 
@@ -121,7 +121,7 @@ export function useNaming({ sessionId, names, lines, audio, onShowAll }: NamingO
     const change = { eventIds: [...picked.keys()], personId: person.id };
     const moved = await attempt(() => people.setLineSpeakers(sessionId, change));
     if (!moved) return;
-    setPick(undefined);
+    setPick((now) => leftAfter(pick, now));
     onShowAll();
     const words = { name: person.displayName, count: picked.size };
     offerUndo(person.isSelf ? t('speakers.moved-self', words) : t('speakers.moved', words), () =>

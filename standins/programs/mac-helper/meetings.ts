@@ -20,6 +20,8 @@ export function createMeetings(tell: Tell): Part {
   let call: Call | undefined;
   let meeting: (Begun & { appName: string; paused: boolean }) | undefined;
   let stopRecording = () => {};
+  /** The person's leave and the command that follows it come by different ways, in either order. */
+  let startsWhenAllowed = false;
   let pill: Pill = { lines: [], notes: '' };
   let reports: Promise<unknown> = Promise.resolve();
 
@@ -116,8 +118,10 @@ export function createMeetings(tell: Tell): Part {
         case 'live':
           live = command.enabled;
           return;
-        case 'startManually':
         case 'startHeld':
+          startsWhenAllowed = surroundings.microphone === 'notDetermined';
+          return startsWhenAllowed || start();
+        case 'startManually':
           return start();
         case 'pause':
         case 'resume':
@@ -140,6 +144,10 @@ export function createMeetings(tell: Tell): Part {
       }
     },
     hear(message) {
+      if (startsWhenAllowed && surroundings.microphone !== 'notDetermined') {
+        startsWhenAllowed = false;
+        start();
+      }
       if (message.type === 'pill') press(message.button);
       if (message.type === 'panel') write(message.message);
     },

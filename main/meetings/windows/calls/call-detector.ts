@@ -219,6 +219,12 @@ export function createDetector({ setting, canOffer, effects }: DetectorDeps) {
       if (meeting) meeting.meetingId = meetingId;
     },
 
+    /** The recording did, and not the call: where that is still on, it is offered again. */
+    brokeOff(): void {
+      meeting = undefined;
+      dismissOtherCall();
+    },
+
     /** After a refused start. False when there is no such call any more, or a meeting is under way. */
     retry(app: CallApp, continuesMeetingId?: string): boolean {
       if (meeting || !activities.isActive(app.id)) return false;

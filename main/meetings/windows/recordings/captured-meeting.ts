@@ -30,6 +30,8 @@ export interface CapturedMeeting {
   suspendedAt?: number;
   /** Its manifest may be about to say "discarded", which nothing may write over. */
   discarding?: boolean;
+  /** The disk is full: whatever is recorded next would break off as well. */
+  hasNoRoom?: boolean;
   microphoneProblem?: boolean;
   systemProblem?: boolean;
   note?: MeetingNote;

@@ -1,5 +1,7 @@
 const MISTAKE_SHORTER_THAN_S = 60;
 const MISTAKE_LESS_SPEECH_S = 5;
+/** A capture that breaks off sooner would do so again and again. */
+const WORKED_FOR_S = 60;
 
 interface EndingRule {
   outcome: 'complete' | 'incomplete';
@@ -7,6 +9,8 @@ interface EndingRule {
   continuing?: true;
   /** One that looks like a mistake is asked about. */
   ask?: true;
+  /** The call may still be on, and nobody wanted its notes to end. */
+  brokeOff?: true;
 }
 
 /** Why a meeting ends, in the words of the history. */
@@ -25,7 +29,7 @@ export const ENDINGS: Record<Ending, EndingRule> = {
   'the call ended': { outcome: 'complete', ask: true },
   'meeting notes went off': { outcome: 'complete' },
   'the PC went to sleep': { outcome: 'complete' },
-  'the capture failed': { outcome: 'incomplete' },
+  'the capture failed': { outcome: 'incomplete', brokeOff: true },
   'the user separated another call': { outcome: 'complete', continuing: true },
   'the user started a new one': { outcome: 'complete', continuing: true },
   'Noriva stopped': { outcome: 'complete' },
@@ -34,4 +38,9 @@ export const ENDINGS: Record<Ending, EndingRule> = {
 export function looksLikeMistake(recordedSeconds: number, speechSeconds: number | undefined): boolean {
   if (speechSeconds === undefined || recordedSeconds <= 0) return false;
   return recordedSeconds < MISTAKE_SHORTER_THAN_S || speechSeconds < MISTAKE_LESS_SPEECH_S;
+}
+
+/** Whether the call is to be noticed anew. */
+export function isOfferedAgain({ brokeOff }: EndingRule, recordedSeconds: number): boolean {
+  return brokeOff === true && recordedSeconds >= WORKED_FOR_S;
 }

@@ -3,11 +3,8 @@ import { recordedSeconds } from './captured-meeting.ts';
 import { createMeetingSound } from './meeting-sound.ts';
 
 /** Carries what the recorder reports into the meeting that is under way. */
-export function followRecorder(
-  { context, recorder, recordings, devices, panel }: HelperParts,
-  diskFull: () => void,
-): void {
-  const { emit, enqueue, redraw, complain } = context;
+export function followRecorder({ context, recorder, recordings, devices, panel }: HelperParts): void {
+  const { emit, enqueue, redraw, complain, tellIfFull } = context;
   const sound = createMeetingSound({
     context,
     hearsOnlyItsApp: devices.hearsOnlyItsApp,
@@ -46,7 +43,7 @@ export function followRecorder(
     complain(message, 'capture stopped');
     const meeting = recordings.activeOrStarting();
     if (!meeting) return;
-    if (message.includes('ENOSPC')) diskFull();
+    meeting.hasNoRoom = tellIfFull(message);
     void enqueue(() => recordings.active() === meeting && recordings.end('the capture failed'));
   });
 }

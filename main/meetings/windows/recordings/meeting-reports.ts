@@ -32,7 +32,7 @@ export function createMeetingReports({
   remux,
   reportedWithAudio,
 }: MeetingReportsDeps) {
-  const { emit, log, complain, now } = context;
+  const { emit, log, complain, tellIfFull, now } = context;
   /** Apart from the helper's queue: a long recording's conversion holds up no command. */
   const inTurn = oneAtATime();
   const finalization = new AbortController();
@@ -62,6 +62,8 @@ export function createMeetingReports({
       try {
         await remux(source, file, moveFile, signal);
       } catch (failure) {
+        // Of a recording that broke off for it, that was said already.
+        if (status !== 'incomplete') tellIfFull(failure);
         return defer(meetingId, failure, `${meetingId} could not be finished`);
       }
     }

@@ -17,7 +17,7 @@ import { CaptureStartError } from '../recorder/capture-start-error.ts';
 import type { MeetingRecorder } from '../recorder/meeting-recorder.ts';
 import type { StartConditions } from '../start-conditions.ts';
 import { type CapturedMeeting, recordedSeconds, statusOf, stopClock } from './captured-meeting.ts';
-import { ENDINGS, type Ending, looksLikeMistake } from './endings.ts';
+import { ENDINGS, type Ending, isOfferedAgain, looksLikeMistake } from './endings.ts';
 import type { MeetingReports } from './meeting-reports.ts';
 
 const CHECKPOINT_MS = 10_000;
@@ -31,7 +31,7 @@ export interface RecordingsDeps {
   folders: MeetingFolders;
   reports: MeetingReports;
   conditions: StartConditions;
-  detector: Pick<CallDetector, 'manualApp' | 'startedManually' | 'captured' | 'ended'>;
+  detector: Pick<CallDetector, 'manualApp' | 'startedManually' | 'captured' | 'ended' | 'brokeOff'>;
   panel: Pick<MeetingPanel, 'flushNotes' | 'forget'>;
   choice: () => DeviceChoice;
   newId: () => string;
@@ -50,7 +50,7 @@ export type Recordings = ReturnType<typeof createRecordings>;
 
 export function createRecordings(deps: RecordingsDeps) {
   const { context, recorder, folders, reports, conditions, detector, panel, history } = deps;
-  const { emit, enqueue, redraw, log, complain, schedule } = context;
+  const { emit, enqueue, redraw, log, complain, tellIfFull, schedule } = context;
   let active: CapturedMeeting | undefined;
   let starting: CapturedMeeting | undefined;
   let checkpoints: Scheduled | undefined;
@@ -87,6 +87,7 @@ export function createRecordings(deps: RecordingsDeps) {
       await abandon(meetingId).catch(complain);
       if (failure instanceof CaptureStartError)
         refused = { problem: failure.problem, app, continuesMeetingId };
+      tellIfFull(failure);
       redraw();
       throw failure;
     }
@@ -172,7 +173,8 @@ export function createRecordings(deps: RecordingsDeps) {
     const { manifest } = meeting;
     const { outcome, continuing, ask } = ENDINGS[why];
     await panel.flushNotes().catch((failure) => complain(failure, 'final panel notes could not be flushed'));
-    if (!continuing) detector.ended();
+    if (!meeting.hasNoRoom && isOfferedAgain(ENDINGS[why], recordedSeconds(meeting))) detector.brokeOff();
+    else if (!continuing) detector.ended();
     deactivate();
     // Before the stop, which waits a long time for a page that hangs.
     manifest.recordedSeconds = recordedSeconds(meeting);
