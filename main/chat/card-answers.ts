@@ -123,20 +123,21 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
     mustBeOffered(card, decision);
     const editedArgs = editsAmong(editableTexts(card, decision));
     const decided = present<ApprovalDecision>({ ...decision, editedArgs });
-    if (!card.resume) {
-      const control: AskResume = {
-        kind: 'authorization_resume',
-        authorizationType: 'ask',
-        eventId,
-        functionCallId,
-        ...decided,
-      };
-      return resume(chatId, control);
+    const { resume: held } = card;
+    const isSame = held && isSameDecision(held.decision, decided);
+    if (held && !held.refused) {
+      if (!isSame) throw new Error('A different decision is already pending.');
+      return retried(held, 'Decision no longer pending.');
     }
-    if (!isSameDecision(card.resume.decision, decided)) {
-      throw new Error('A different decision is already pending.');
-    }
-    return retried(card.resume, 'Decision no longer pending.');
+    if (isSame && (await chat.retry(held.taskId))) return { taskId: held.taskId, kept: true };
+    const control: AskResume = {
+      kind: 'authorization_resume',
+      authorizationType: 'ask',
+      eventId,
+      functionCallId,
+      ...decided,
+    };
+    return resume(chatId, control);
   }
 
   function resumeAuthorization(chatId: string, control: ConnectorResume): Promise<AuthorizationResumed> {

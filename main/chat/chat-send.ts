@@ -86,6 +86,8 @@ export type AuthorizationResumed = ResumeSent | { alreadyConnected: true };
 export interface HeldResume {
   taskId: string;
   failed: boolean;
+  /** The back end did not take it, and may take another one. */
+  refused?: true;
 }
 
 export type HeldApproval = ApprovalCard & { resume?: HeldResume & { decision: ApprovalDecision } };

@@ -56,6 +56,44 @@ test.each([1, 2, 3, 4])(
   30_000,
 );
 
+test('a message that is refused when nobody waits for it keeps its words until it is tried again or let go', async () => {
+  const { services, signOut, chat, chatId, latest, launch, kept, log } = await startChat();
+  services.disturb(CONNECT, { status: 503 }, 2);
+  const tried = await chat.send(chatId, 'Say one');
+  await eventually(() => latest(tried.taskId)).toMatchObject({ goesAgain: true });
+  const dropped = await chat.send(chatId, 'Refuse this');
+  await eventually(() => latest(dropped.taskId)).toMatchObject({ goesAgain: true });
+  signOut();
+
+  services.chat.refuseNext();
+  const next = launch();
+  await next.connected();
+  await eventually(kept).toEqual(['chat refused', 'chat refused']);
+  next.signOut();
+  const { chat: again, connected, latest: heard } = launch();
+  await connected();
+  expect(await again.remove(chatId, dropped.taskId)).toBe('removed');
+  expect(heard(dropped.taskId)).toMatchObject({ status: 'aborted' });
+  expect(kept()).toEqual(['chat refused']);
+  await again.retry(tried.taskId);
+  await eventually(kept).toEqual([]);
+  await eventually(log).toEqual(['Say one', 'one']);
+});
+
+test('a message whose very task was refused is kept, and goes again only as another one', async () => {
+  const { chat, chatId, kept, services } = await startChat({ taskKnown: async () => true });
+  const { taskId } = await chat.send(chatId, 'Refuse this');
+  await eventually(kept).toEqual(['chat refused']);
+  expect(await chat.retry(taskId)).toBe(false);
+  expect([kept(), services.chat.received.length]).toEqual([['chat refused'], 1]);
+});
+
+test('words that are refused while their sender waits go back there, and nowhere else', async () => {
+  const { chat, chatId, kept } = await startChat();
+  await expect(chat.send(chatId, 'Refuse this', { accepted: true })).rejects.toThrow('could not take');
+  expect(kept()).toEqual([]);
+});
+
 test('an answer whose middle was lost with the connection ends whole', async () => {
   const { services, chat, chatId, latest, connects, reports } = await startChat();
   services.chat.pause();

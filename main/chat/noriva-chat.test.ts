@@ -179,14 +179,14 @@ describe('a message', () => {
   });
 
   test.each([
-    ['Refuse this', { error: NOT_TAKEN, refused: true }],
-    ['Use up my allowance', { error: LIMIT, errorCode: 'limit_exceeded', inChat: true, refused: true }],
-    ['Fail', { error: 'Noriva could not finish this reply. Try again.', text: 'Let me look at' }],
-  ])('“%s” fails once and is not sent again', async (message, failure) => {
+    ['Refuse this', { error: NOT_TAKEN, refused: true }, ['chat refused']],
+    ['Use up my allowance', { error: LIMIT, errorCode: 'limit_exceeded', inChat: true, refused: true }, []],
+    ['Fail', { error: 'Noriva could not finish this reply. Try again.', text: 'Let me look at' }, []],
+  ])('“%s” fails once and is not sent again', async (message, failure, write) => {
     const { chat, chatId, latest, kept, reports } = await startChat();
     const { taskId } = await chat.send(chatId, message);
     await eventually(() => latest(taskId)).toMatchObject({ status: 'failed', ...failure });
-    await eventually(kept).toEqual([]);
+    await eventually(kept).toEqual(write);
     expect(reports).toEqual(['composer', 'failure']);
   });
 });

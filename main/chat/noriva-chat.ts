@@ -5,15 +5,15 @@
  */
 import { t } from '../../catalogs/app-language.ts';
 import type { ChatTaskList } from '../account/back-end/chat-queue.ts';
-import type { ChatQueue, RemoveOutcome } from './chat-queue.ts';
+import type { ChatQueue } from './chat-queue.ts';
 import { createLiveTurns, type LiveTurnsDeps } from './replies/live-turns.ts';
 import { createTurnNews } from './replies/turn-news.ts';
 import { createAcceptances } from './sends/acceptances.ts';
 import { type AttemptsDeps, createAttempts } from './sends/attempts.ts';
-import { keptMessage } from './sends/kept-messages.ts';
 import { createNewChats, type NewChats, type NewChatsDeps } from './sends/new-chats.ts';
 import { createOutcomes } from './sends/outcomes.ts';
-import { chatQueueOf, removeOutcome } from './sends/queue-view.ts';
+import { chatQueueOf } from './sends/queue-view.ts';
+import { createRemovals, type RemovalsDeps, type RemoveMessage } from './sends/removals.ts';
 import { createResend } from './sends/resend.ts';
 import { createSends, type SendDeps, type Sends } from './sends/send.ts';
 import { createSendOrder } from './sends/send-order.ts';
@@ -24,8 +24,7 @@ import { createReceive } from './socket/receive.ts';
 export interface NorivaChat extends Sends, Pick<NewChats, 'createSettled'> {
   stop: (taskId: string, chatId?: string) => Promise<void>;
   queue: (chatId: string) => Promise<ChatQueue>;
-  /** Takes a message that waits out of its chat's queue. */
-  remove: (chatId: string, taskId: string) => Promise<RemoveOutcome>;
+  remove: RemoveMessage;
   /** Keeps the socket open from now on. */
   start: () => void;
   close: () => void;
@@ -37,17 +36,16 @@ export interface NorivaChatDeps
     AttemptsDeps,
     NewChatsDeps,
     StopsDeps,
+    RemovalsDeps,
     LiveTurnsDeps {
   taskKnown: (sessionId: string, taskId: string) => Promise<boolean>;
   listQueue: (sessionId: string) => Promise<ChatTaskList>;
-  /** Gives the status that the task had. */
-  deleteTask: (sessionId: string, taskId: string) => Promise<string>;
   /** What the outbox keeps for a chat has changed. */
   onPendingChange: (sessionId: string) => void;
 }
 
 export function createNorivaChat(deps: NorivaChatDeps): NorivaChat {
-  const { generation, onLive } = deps;
+  const { onLive } = deps;
   /**
    * Whether the back end has a message. In doubt it counts as unknown: sent again, it takes effect once all the same.
    */
@@ -76,22 +74,11 @@ export function createNorivaChat(deps: NorivaChatDeps): NorivaChat {
   const attempts = createAttempts(deps, { socket, turns, outcomes, acceptances, newChats, stops, order });
   const resend = createResend({ ...deps, isKnown, turns, outcomes, attempts, stops, order });
 
-  async function remove(sessionId: string, taskId: string): Promise<RemoveOutcome> {
-    const begun = generation();
-    const outcome = removeOutcome(await deps.deleteTask(sessionId, taskId));
-    // A message that only waits is still kept here, and would come back with the next connection.
-    const outbox = outcome === 'removed' && (await deps.outbox().catch(() => undefined));
-    if (outbox && generation() === begun && keptMessage(outbox, taskId)) {
-      outcomes.mark({ outbox, taskId, sessionId, generation: begun }, 'settled');
-    }
-    return outcome;
-  }
-
   return {
-    ...createSends(deps, { attempts, acceptances, newChats }),
+    ...createSends(deps, { attempts, acceptances, newChats, isKnown }),
     stop: (taskId, chatId) => stops.stop(taskId, chatId, attempts.running(taskId)),
     queue: async (chatId) => chatQueueOf(chatId, await deps.listQueue(chatId)),
-    remove,
+    remove: createRemovals(deps, { outcomes, isKnown }),
     createSettled: newChats.createSettled,
     start: socket.start,
     close() {

@@ -153,6 +153,20 @@ describe('an approval', () => {
     expect(sent()).toEqual([]);
   });
 
+  test('in words that were refused goes again as the same message, and lets another one take its place', async () => {
+    const held = { taskId: TASK, failed: true, refused: true, decision: { answer: 'Neither' } } as const;
+    const { ask } = card();
+    const { bridge, sent, calls } = chatWith({
+      approval: card({ ask: { ...ask, freeText: true }, resume: held }),
+      answers: { 'chat.retry': () => true },
+    });
+    const { selectedOption: _, ...answered } = { ...approve, answer: 'Neither' };
+    await bridge.chat.answerApproval(CHAT, answered);
+    expect([calls.filter(([name]) => name === 'chat.retry'), sent()]).toEqual([[['chat.retry', TASK]], []]);
+    await bridge.chat.answerApproval(CHAT, approve);
+    expect(sent()).toHaveLength(1);
+  });
+
   test('isn’t given by who signed out meanwhile, also when somebody signed in again', async () => {
     const { bridge, signIn, sent, listeners } = chatWith();
     const answer = bridge.chat.answerApproval(CHAT, approve);

@@ -115,7 +115,7 @@ export function createTurnNews({ turns, outcomes, onLive, now }: TurnNewsDeps): 
     const turn = turns.takeRefused(requestId);
     if (!turn) return;
     if (isFault) outcomes.faulted(turn);
-    else outcomes.answered(turn);
+    else outcomes.refused(turn);
     const error = planText(reason) ?? t('errors.not-taken');
     turns.emit(turn, { status: 'failed', error, ...present({ errorCode }) }, isFault ? undefined : 'refused');
   }

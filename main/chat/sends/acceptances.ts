@@ -19,6 +19,8 @@ export type Accepted = 'owned' | 'kept';
 
 export interface Acceptances {
   await: (taskId: string, sessionId: string, isLenient: boolean) => Promise<Accepted>;
+  /** Whether its sender still waits, and so will have the words back if it is refused. */
+  isAwaited: (taskId: string) => boolean;
   settle: (taskId: string, status: ChatTurnUpdate['status'], error?: string, kind?: FailureKind) => void;
   /** The message left the outbox before it went out: deleted with its chat, or found to have arrived earlier. */
   settleGone: (taskId: string) => Promise<void>;
@@ -88,6 +90,7 @@ export function createAcceptances({ isKnown, chatOf, schedule }: AcceptancesDeps
       waiting.set(taskId, { result, resolve, reject, sessionId, lenient });
       return result;
     },
+    isAwaited: (taskId) => waiting.has(taskId),
     settle: settleAcceptance,
     async settleGone(taskId) {
       const acceptance = waiting.get(taskId);

@@ -5,14 +5,14 @@
 import { t } from '../../../catalogs/app-language.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { markWrite } from '../../account/stores/outbox-writes.ts';
-import type { WriteFailure } from '../../conversation/message-list/kept-writes.ts';
+import { type WriteFailure, writtenWords } from '../../conversation/message-list/kept-writes.ts';
 import type { ChatTurnState, KeptMessage, LiveTurns } from '../replies/live-turns.ts';
 import type { Acceptances } from './acceptances.ts';
 import { keptMessage } from './kept-messages.ts';
 
 interface OutcomesDeps {
   turns: LiveTurns;
-  acceptances: Pick<Acceptances, 'settle'>;
+  acceptances: Pick<Acceptances, 'settle' | 'isAwaited'>;
   outbox: () => Promise<LocalStore>;
   isKnown: (sessionId: string, taskId: string) => Promise<boolean>;
   isConnected: () => boolean;
@@ -61,12 +61,23 @@ export function createOutcomes(deps: OutcomesDeps) {
     return recorded;
   }
 
+  /** Nobody else may have its words: neither the chat, nor a sender who still waits. */
+  function refused(turn: ChatTurnState): boolean {
+    const { body } = keptMessage(turn.outbox, turn.taskId) ?? {};
+    const isWanted = body && !body.stop && writtenWords(body) !== undefined;
+    const isElsewhere = turn.inChat || acceptances.isAwaited(turn.taskId);
+    if (!isWanted || isElsewhere) return ended(turn);
+    turn.answered = true;
+    return mark(turn, 'refused');
+  }
+
   async function failedWrite(taskId: string): Promise<boolean> {
     const begun = generation();
     const outbox = await deps.outbox().catch(() => undefined);
     if (!outbox || generation() !== begun) return false;
     const write = keptMessage(outbox, taskId);
-    return !write || failed({ outbox, taskId, sessionId: write.body.sessionId, generation: begun });
+    if (!write || write.failure === 'refused') return true;
+    return failed({ outbox, taskId, sessionId: write.body.sessionId, generation: begun });
   }
 
   /** The back end knows the task of a turn that was cut off. */
@@ -93,6 +104,7 @@ export function createOutcomes(deps: OutcomesDeps) {
     failed: (turn: ChatTurnState) => failed(turn),
     /** The back end failed by itself: a message that it doesn't know goes again with the next connection. */
     faulted: (turn: ChatTurnState) => failed(turn, 'unknown'),
+    refused,
     failedWrite,
     owned,
     lost,

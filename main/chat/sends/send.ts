@@ -33,7 +33,7 @@ export interface SendDeps {
 export interface Sends {
   /** Without a chat to go to, the message starts one. */
   send: (to: string | undefined, message: string, options?: SendOptions) => Promise<ChatSendResult>;
-  /** Sends a message again that failed. False when this computer no longer keeps it. */
+  /** Sends a message again that failed. False when it isn't kept any more, or can only go as another one. */
   retry: (taskId: string) => Promise<boolean>;
 }
 
@@ -41,9 +41,10 @@ interface Parts {
   attempts: Attempts;
   acceptances: Acceptances;
   newChats: NewChats;
+  isKnown: (sessionId: string, taskId: string) => Promise<boolean>;
 }
 
-export function createSends(deps: SendDeps, { attempts, acceptances, newChats }: Parts): Sends {
+export function createSends(deps: SendDeps, { attempts, acceptances, newChats, isKnown }: Parts): Sends {
   const { generation, newId } = deps;
 
   async function send(
@@ -102,6 +103,9 @@ export function createSends(deps: SendDeps, { attempts, acceptances, newChats }:
     const opened = await openOutbox();
     const write = keptMessage(opened.outbox, taskId);
     if (!write?.failure) return write !== undefined;
+    // A task that is known is over, and would bring the same refusal again.
+    const isRefused = write.failure === 'refused' && !chatToMake(opened.outbox, write.body.sessionId);
+    if (isRefused && (await isKnown(write.body.sessionId, taskId))) return false;
     const { stop, ...body } = write.body;
     const wanted = stop ? keepWrite(opened.outbox, { ...write, body }) : write;
     await attempts.dispatch(opened, wanted, { entryPoint: 'retry' });

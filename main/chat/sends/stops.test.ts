@@ -53,6 +53,26 @@ describe('while a reply runs', () => {
     });
     await expect(chat.stop(taskId)).rejects.toThrow('Nothing is running to stop.');
   });
+
+  test('a message whose removal got no answer is known to be out of its queue, and its words come back', async () => {
+    const { services, clock, chat, chatId, taskId: runs } = await startSlowReply();
+    const waiting = await chat.send(chatId, 'Say two', { accepted: true });
+    async function removal(taskId: string) {
+      services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'answer lost');
+      let outcome: unknown;
+      chat.remove(chatId, taskId).then(
+        (removed) => (outcome = removed),
+        (failure) => (outcome = failure),
+      );
+      await eventually(() => {
+        clock.pass(100);
+        return outcome;
+      }).toBeDefined();
+      return outcome;
+    }
+    expect(await removal(waiting.taskId)).toBe('removed');
+    expect(await removal(runs)).toBe('running');
+  });
 });
 
 describe('a stop of a message on its way', () => {

@@ -33,6 +33,8 @@ export interface AskPrompt {
   prompt: string;
   /** This computer keeps an answer to it, which has yet to arrive. */
   held?: true;
+  /** An answer that was refused and stands nowhere else. */
+  refused?: { taskId: string; words: string };
 }
 
 export interface ApprovalCard {

@@ -92,6 +92,12 @@ export interface ThreadStartBody {
   deleting?: true;
 }
 
+/** None for a choice, which shows on its card. An answer in words is a message, though they travel in the control. */
+export function writtenWords({ text, control }: ChatSendBody): string | undefined {
+  if (control?.authorizationType === 'oauth' || control?.selectedOption) return undefined;
+  return control?.answer ?? text;
+}
+
 export type AgentSend = KeptWrite<'agent', AgentSendBody>;
 export type ChatSend = KeptWrite<'chat', ChatSendBody>;
 export type ThreadStart = KeptWrite<'thread', ThreadStartBody>;

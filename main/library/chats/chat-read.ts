@@ -2,7 +2,7 @@
 import { present, recordOf, unlessEmpty } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { chainOf } from '../../conversation/message/message-chain.ts';
-import type { ChatSend } from '../../conversation/message-list/kept-writes.ts';
+import { type ChatSend, writtenWords } from '../../conversation/message-list/kept-writes.ts';
 import { outgoingOf } from '../../conversation/message-list/outgoing-echoes.ts';
 import { readEvents } from '../events/event-sync.ts';
 import { heldWrites } from '../mirror/held-writes.ts';
@@ -13,7 +13,7 @@ import type { ChatDetail, PendingMessage } from '../records/session-detail.ts';
 import { pageBefore } from '../transcript/transcript-pages.ts';
 import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
 import { finishedChatTurn } from './finished-turn.ts';
-import { heldApproval, heldAsk, heldAuthorization } from './held-answers.ts';
+import { answersIn, heldApproval, heldAsk, heldAuthorization } from './held-answers.ts';
 import { chatTurns, runningNorivaTurn } from './running-turn.ts';
 
 export async function readChat(scope: LibraryScope, row: SessionRecord): Promise<ChatDetail> {
@@ -23,7 +23,8 @@ export async function readChat(scope: LibraryScope, row: SessionRecord): Promise
   const session = scope.sessions.get(id) ?? row;
   const chatSends = writes.of('chat');
   const messages = chatSends.filter(({ body }) => body.sessionId === id);
-  const turns = chatTurns(events).map((turn) => withHeldAnswers(turn, messages));
+  const answers = answersIn(messages, id);
+  const turns = chatTurns(events).map((turn) => withHeldAnswers(turn, answers));
   const shown = new Set(events.map(({ customMetadata }) => recordOf(customMetadata?.agentTurn).messageId));
   const outgoing = outgoingOf(id, writes.of('agent'), writes.of('thread'), chatSends);
 
@@ -50,14 +51,15 @@ function withHeldAnswers(turn: TranscriptTurn, messages: readonly ChatSend[]): T
   });
 }
 
-/** A choice shows on its card. An answer in words is a message, though its words travel in the control. */
-function pendingMessage({ key, at, body: { text, control }, failure }: ChatSend): PendingMessage | never[] {
-  if (control?.authorizationType === 'oauth' || control?.selectedOption) return [];
+function pendingMessage({ key, at, body, failure }: ChatSend): PendingMessage | never[] {
+  const text = writtenWords(body);
+  if (text === undefined) return [];
   return present<PendingMessage>({
     taskId: key,
-    text: control?.answer ?? text,
+    text,
     createdAt: at,
     failed: failure !== undefined,
     goesAgain: failure === 'network' || undefined,
+    refused: failure === 'refused' || undefined,
   });
 }

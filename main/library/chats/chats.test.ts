@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { keepWrite } from '../../account/stores/outbox-writes.ts';
+import { keepWrite, markWrite } from '../../account/stores/outbox-writes.ts';
 import { deferred } from '../../base/deferred.ts';
 import type { OpenTurn } from '../../conversation/events/open-turns.ts';
 import { type Connected, cutOff, found, startAccount, startSynced } from '../library.fixture.ts';
@@ -165,6 +165,10 @@ test('a question says so while an answer to it waits in the outbox', async () =>
   const body = { sessionId: id, text: 'Go on', control };
   keepWrite(await outbox(), { kind: 'chat', key: 'task', at: '1', body, failure: 'network' });
   expect(await asked()).toMatchObject({ held: true });
+
+  markWrite(await outbox(), 'task', 'refused');
+  expect(await asked()).not.toHaveProperty('held');
+  expect(await library.getSession(id)).toMatchObject({ pending: [{ text: 'Six', refused: true }] });
 });
 
 test('a rating shows on its reply without a pull', async () => {

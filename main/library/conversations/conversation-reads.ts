@@ -16,6 +16,7 @@ import {
   summarize,
 } from '../../conversation/threads/conversation-row.ts';
 import { isTovraConversation, summarizeTovra, tovraConversation } from '../../conversation/threads/tovra.ts';
+import { askInThread } from '../chats/held-answers.ts';
 import { isLogHeld, newestFirst, storedLog } from '../events/event-log.ts';
 import { readAhead, readEvents, syncEvents } from '../events/event-sync.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
@@ -107,7 +108,8 @@ export async function getAgentConversation(scope: LibraryScope, sessionId: strin
   const sends = sendsTo(session, sendsIn(writes));
   const sent = sends.flatMap(({ failure, at, body }) => (failure ? [] : { text: body.text, at }));
   const events = drawnEvents(stored, localTurnsOf(scope, session), agent, sent);
-  const outgoing = outgoingOf(sessionId, writes.of('agent'), writes.of('thread'), writes.of('chat'));
+  const chatSends = writes.of('chat');
+  const outgoing = outgoingOf(sessionId, writes.of('agent'), writes.of('thread'), chatSends);
   return present<AgentConversation>({
     ...reported,
     ...read,
@@ -116,7 +118,11 @@ export async function getAgentConversation(scope: LibraryScope, sessionId: strin
     appLink: scope.deps.appLink(agent),
     hasThread: providerThreadId ? true : undefined,
     starting: isLocalOnly(session) || undefined,
-    messages: buildMessages(events, sends, agent.provider, outgoing),
+    messages: buildMessages(events, sends, agent.provider, outgoing).map((message) =>
+      message.kind === 'user' && message.ask
+        ? { ...message, ask: askInThread(message.ask, chatSends, sessionId) }
+        : message,
+    ),
     chain: chainOf(events, sessionId),
     runningInOwnApp: runningIn(scope, agent),
   });

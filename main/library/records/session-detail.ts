@@ -61,4 +61,6 @@ export interface PendingMessage {
   failed: boolean;
   /** Goes again by itself when the connection is back. */
   goesAgain?: true;
+  /** The back end won't take it, so it can be let go. */
+  refused?: true;
 }

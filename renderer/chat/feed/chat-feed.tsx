@@ -67,7 +67,7 @@ function useReports({ chatId, onOpenTurn, onNewest }: ChatFeedProps, detail: Cha
   const tellNewest = useEffectEvent(onNewest);
   const isRead = detail !== undefined;
   const open = detail?.openTurn;
-  const newest = detail?.pending?.length ? undefined : detail?.lastTurn;
+  const newest = detail?.pending?.some(({ refused }) => !refused) ? undefined : detail?.lastTurn;
 
   useEffect(() => {
     if (isRead) tellOpen({ chatId, turn: open });

@@ -95,7 +95,12 @@ export function ChatTurns(props: ChatTurnsProps) {
       />
       {detail && <MarkRead sessionId={sessionId} read={detail.session} />}
       {kept.map((message) => (
-        <KeptMessage key={message.taskId} message={message} onRetry={() => onRetry(message)} />
+        <KeptMessage
+          key={message.taskId}
+          message={message}
+          onRetry={() => onRetry(message)}
+          onLetGo={queued?.onLetGo}
+        />
       ))}
       {ended.map((each) => (
         <EndedMessage key={each.taskId ?? each.startedAt} turn={each} />

@@ -13,13 +13,18 @@ import { UnsentMessage } from '../queue/queued-message.tsx';
 import styles from './feed.module.css';
 import type { ChatRoom } from './use-chat-room.ts';
 
+interface KeptMessageProps {
+  message: PendingMessage;
+  onRetry: () => void;
+  onLetGo?: (taskId: string) => void;
+}
+
 /** A message that the outbox still holds. */
-export function KeptMessage({ message, onRetry }: { message: PendingMessage; onRetry: () => void }) {
-  const { taskId, text, createdAt, failed, goesAgain } = message;
+export function KeptMessage({ message, onRetry, onLetGo }: KeptMessageProps) {
+  const { taskId, text, createdAt, failed, goesAgain, refused } = message;
+  const onDismiss = refused && onLetGo && (() => onLetGo(taskId));
   if (failed || goesAgain)
-    return (
-      <UnsentMessage taskId={taskId} text={text} at={createdAt} goesAgain={goesAgain} onRetry={onRetry} />
-    );
+    return <UnsentMessage {...{ taskId, text, at: createdAt, goesAgain, onRetry, onDismiss }} />;
   return (
     <UserTurn
       text={text}

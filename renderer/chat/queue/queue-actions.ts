@@ -4,9 +4,8 @@ import type { ChatQueueRow } from '../../../main/chat/chat-queue.ts';
 import { withdrawInto } from '../../conversation/withdrawal/withdraw-into.ts';
 import { type PendingChatTurn, taskOf } from '../state/chat-turns.ts';
 import type { NorivaChat } from '../state/noriva-chat.ts';
-import { dropRefused } from '../state/refused-messages.ts';
+import { dropRefused, isRefusedHere } from '../state/refused-messages.ts';
 import { queuedDraft } from './queued-draft.ts';
-import { isKept } from './queued-rows.ts';
 
 interface QueueActionsDeps {
   api: Pick<BridgeObject, 'chat' | 'library'>;
@@ -19,11 +18,17 @@ interface QueueActionsDeps {
 export function createQueueActions({ api, chat, chatId, draftKey, refresh }: QueueActionsDeps) {
   function dismiss({ key, taskId }: PendingChatTurn) {
     chat.dismiss(key);
+    if (taskId !== undefined) letGo(taskId);
+  }
+
+  /** Lets a refused message go, wherever it is kept. */
+  function letGo(taskId: string) {
     dropRefused(taskId);
+    api.chat.remove(chatId, taskId).catch(() => {});
   }
 
   function retry(turn: PendingChatTurn) {
-    if (isKept(turn)) return chat.sendAgain(turn);
+    if (turn.taskId !== undefined && !isRefusedHere(turn.taskId)) return chat.sendAgain(turn);
     dismiss(turn);
     if (turn.message) chat.send(chatId, turn.message, { queued: true }).catch(() => {});
   }
@@ -57,6 +62,7 @@ export function createQueueActions({ api, chat, chatId, draftKey, refresh }: Que
   return {
     retry,
     dismiss,
+    letGo,
     sendNow: (running: string, taskId: string) => thenRefresh(sendNow(running, taskId)),
     withdraw: (row: ChatQueueRow) => thenRefresh(withdraw(row)),
   };

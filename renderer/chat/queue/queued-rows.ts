@@ -31,14 +31,16 @@ export interface QueuedView {
   /** Only while another reply runs. */
   onSendNow?: (taskId: string) => void;
   onWithdraw: (row: ChatQueueRow) => void;
+  /** Lets go of a refused message that the outbox keeps. */
+  onLetGo: (taskId: string) => void;
 }
 
 export function queuedTask(entry: QueuedEntry): string {
   return entry.kind === 'waiting' ? entry.row.taskId : entry.taskId;
 }
 
-/** The core sends a message that it keeps again by itself, so only one that it doesn't keep can be let go. */
-export function isKept({ taskId, refused }: PendingChatTurn): boolean {
+/** One that the core can send again stays with it; only a refused one, or one that it never had, can be let go. */
+function isKept({ taskId, refused }: PendingChatTurn): boolean {
   return taskId !== undefined && !refused;
 }
 

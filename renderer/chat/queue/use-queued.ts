@@ -41,6 +41,7 @@ export function useQueued(
       steers: steersOf(rows, steers),
       onSendNow: running ? (taskId) => act.sendNow(running, taskId) : undefined,
       onWithdraw: act.withdraw,
+      onLetGo: act.letGo,
     };
   }, [api, chat, chatId, draftKey, refresh, queue, behind, refused, onScreen, steers]);
 

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { NO_LONGER_PENDING } from '../../../main/chat/chat-send.ts';
 import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
 import { createQueueActions } from '../queue/queue-actions.ts';
@@ -17,7 +18,9 @@ function page() {
       answers.set(taskId, answer);
       return answer.promise;
     },
-    'chat.retry': () => {},
+    'chat.retry': (taskId: string) =>
+      taskId.startsWith('known') && Promise.reject(new Error(NO_LONGER_PENDING)),
+    'chat.remove': () => 'removed',
     'chat.stop': () => Promise.reject(new Error('Offline.')),
   });
   const frames: (() => void)[] = [];
@@ -142,54 +145,84 @@ test('a refused message keeps its words behind the next one, and goes again with
   expect(chat.turns.get().shown).toMatchObject([{ text: 'One two' }]);
 });
 
-test('a refused message outlives its page, until it is tried again', async () => {
-  const { sent, update } = page();
-  await sent('refused');
-  update('refused', 'failed', { error: 'Not taken.', refused: true });
+/** A message that even the core could not keep: it stands in no field any more. */
+async function unkept() {
+  const setting = page();
+  const sending = setting.chat.send('chat', 'About refused', { inputId: 'refused', queued: true });
+  setting.answers.get('refused')?.fail(new Error('The disk is full.'));
+  await expect(sending).rejects.toThrow();
+  return setting;
+}
+
+function actionsOf({ chat, bridge }: ReturnType<typeof page>) {
+  return createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+}
+
+test('a message that nobody else has outlives its page, until it is tried again', async () => {
+  await unkept();
   const kept = [...refusedMessages.written()];
   forgetRefused();
 
   for (const [place, message] of kept) refusedMessages.restore(place, message);
   expect([...refusedMessages.written()]).toEqual([['refused', expect.stringContaining('About refused')]]);
-  const { chat, bridge, answers } = page();
-  const actions = createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+  const next = page();
+  const actions = actionsOf(next);
   for (const [, message] of kept) actions.retry(JSON.parse(message));
-  expect(bridge.callsOf('chat.send')).toMatchObject([['chat', 'About refused', {}]]);
+  expect(next.bridge.callsOf('chat.send')).toMatchObject([['chat', 'About refused', {}]]);
   expect([...refusedMessages.written()]).toEqual([]);
 
-  // The core could not even keep it.
-  for (const answer of answers.values()) answer.fail(new Error('The disk is full.'));
+  for (const answer of next.answers.values()) answer.fail(new Error('The disk is full.'));
   await settle();
   expect([...refusedMessages.written()]).toEqual([
     [expect.anything(), expect.stringContaining('About refused')],
   ]);
-  for (const turn of chat.turns.get().behind) actions.dismiss(turn);
+  for (const turn of next.chat.turns.get().behind) actions.dismiss(turn);
   expect([...refusedMessages.written()]).toEqual([]);
 });
 
-test('a refused message that is tried again beside a page goes from the middle as well', async () => {
-  const middle = page();
-  await middle.sent('refused');
-  middle.update('refused', 'failed', { error: 'Not taken.', refused: true });
-  const { chat, bridge } = page();
-  const beside = createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+test('tried again beside a page, it goes from the middle as well', async () => {
+  const middle = await unkept();
+  await middle.sent('other');
+  middle.update('other', 'failed', { error: 'Not taken.', refused: true });
   const [[, kept = ''] = []] = [...refusedMessages.written()];
-  beside.retry(JSON.parse(kept));
-  expect(middle.tasks()).toEqual(['', '']);
+  actionsOf(page()).retry(JSON.parse(kept));
+  expect(middle.tasks()).toEqual(['other', '']);
 });
 
-test('a message whose chat was refused goes again as itself, and is refused no longer', async () => {
-  const { chat, sent, update, tasks } = page();
-  await sent('first');
-  const refuse = () => update('first', 'failed', { error: 'The limit is reached.', refused: true });
-  const tryAgain = () => chat.retry('chat', { taskId: 'first', text: 'About first' });
+test('a message that was refused is still with the core, which sends it again as itself or lets it go', async () => {
+  const setting = page();
+  const { chat, bridge, sent, update } = setting;
+  const actions = actionsOf(setting);
+  await sent('refused', true);
+  const behind = () => chat.turns.get().behind;
+  const refuse = () => update('refused', 'failed', { error: 'Not taken.', refused: true });
   refuse();
-  tryAgain();
+  for (const turn of behind()) actions.retry(turn);
+  expect(behind()).toMatchObject([{ status: 'sending', refused: undefined }]);
   refuse();
-  await settle();
-  expect(chat.turns.get().shown).toMatchObject([{ error: 'The limit is reached.' }]);
+  for (const turn of behind()) actions.dismiss(turn);
+  expect([behind(), [...refusedMessages.written()]]).toEqual([[], []]);
+  expect(bridge.calls.slice(1)).toEqual([
+    ['chat.retry', 'refused'],
+    ['chat.remove', 'chat', 'refused'],
+  ]);
+});
 
-  tryAgain();
+test('one whose task is over goes again as another message, and only then is let go', async () => {
+  const setting = page();
+  const { chat, bridge, answers, sent, update } = setting;
+  await sent('known', true);
+  update('known', 'failed', { error: 'Not taken.', refused: true });
+  for (const turn of chat.turns.get().behind) actionsOf(setting).retry(turn);
+  chat.retry('chat', { taskId: 'known too', text: 'Older', refused: true });
   await settle();
-  expect([tasks(), [...refusedMessages.written()]]).toEqual([['first', ''], []]);
+  const words = bridge.callsOf('chat.send').map(([, message]) => message);
+  expect(words).toEqual(['About known', 'About known', 'Older']);
+  expect(bridge.callsOf('chat.remove')).toEqual([]);
+  for (const [taskId, answer] of answers) answer.answer({ sessionId: 'chat', taskId });
+  await settle();
+  expect(bridge.callsOf('chat.remove')).toEqual([
+    ['chat', 'known'],
+    ['chat', 'known too'],
+  ]);
 });

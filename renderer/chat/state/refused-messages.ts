@@ -1,4 +1,4 @@
-/** The messages that the product AI would not take, by task. Nobody else has their words, so these outlive the page. */
+/** The messages that the core could not even keep, by task. Nobody else has their words, so these outlive the page. */
 import { useStore } from '../../kit/data/store.ts';
 import { createDraftsByPlace } from '../../kit/page/drafts-by-place.ts';
 import type { PendingChatTurn } from './chat-turns.ts';
@@ -10,9 +10,18 @@ const refused = createDraftsByPlace<PendingChatTurn>('refused', {
 
 export const { kind: refusedMessages, forget: forgetRefused } = refused;
 
-/** Tells of each change which messages are still refused. */
-export function onRefused(listener: (isStillRefused: (taskId: string) => boolean) => void): () => void {
-  return refused.store.subscribe(() => listener((taskId) => refused.store.get().has(taskId)));
+/** Tells which messages go again as others, or are let go. */
+export function onRefusedGone(listener: (isGone: (taskId: string) => boolean) => void): () => void {
+  let before = refused.store.get();
+  return refused.store.subscribe(() => {
+    const [then, now] = [before, refused.store.get()];
+    before = now;
+    listener((taskId) => then.has(taskId) && !now.has(taskId));
+  });
+}
+
+export function isRefusedHere(taskId: string): boolean {
+  return refused.read(taskId) !== undefined;
 }
 
 export function useRefused(): ReadonlyMap<string, PendingChatTurn> {

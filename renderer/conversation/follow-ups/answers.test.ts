@@ -12,7 +12,7 @@ afterEach(forgetDrafts);
 
 /** The question is answered with "Four", which the core keeps to send when it can. */
 async function keptAnswer() {
-  const { api, tell } = fakeBridge({ 'chat.answerAsk': () => ({ taskId: 'answer', kept: true }) });
+  const { api, tell, callsOf } = fakeBridge({ 'chat.answerAsk': () => ({ taskId: 'answer', kept: true }) });
   const store = createPendingAskStore();
   const setNote = vi.fn();
   const pending = () => store.snapshot.get().get('chat');
@@ -26,7 +26,7 @@ async function keptAnswer() {
   await answer('Four');
   const ends = (end: Pick<ChatTurnUpdate, 'status' | 'refused'>) =>
     tell('chatTurn', { taskId: 'answer', sessionId: 'chat', text: '', ...end });
-  return { store, setNote, pending, answer, ends };
+  return { store, setNote, pending, answer, ends, letGo: () => callsOf('chat.remove') };
 }
 
 test('a question takes one answer at a time, and once answered never waits again', async () => {
@@ -46,21 +46,33 @@ test('an answer whose task was stopped lets the question wait again', async () =
   expect(pending()?.sending?.words).toBe('Five');
 });
 
-test('refused words come back into an empty draft', async () => {
-  const { pending, setNote, ends } = await keptAnswer();
+test('refused words come back into an empty draft, and wait nowhere else any more', async () => {
+  const { pending, setNote, ends, letGo } = await keptAnswer();
   ends({ status: 'failed', refused: true });
   expect(pending()).toEqual({ ask });
   expect(readDraft('draft').text).toBe('Four');
   expect(setNote).toHaveBeenLastCalledWith('Couldn’t send your answer');
+  expect(letGo()).toEqual([['chat', 'answer']]);
 });
 
-test('and are only offered where something else was typed', async () => {
-  const { pending, ends } = await keptAnswer();
+test('where something else was typed they are only offered, and stay with the core until they are put back', async () => {
+  const { store, pending, ends, letGo } = await keptAnswer();
   writeDraft('draft', 'By the window');
   ends({ status: 'failed', refused: true });
   expect(pending()).toEqual({ ask, refused: 'Four' });
+  expect([letGo(), store.dropRefused('chat')]).toEqual([[], 'answer']);
   putBack('draft', 'Four');
   expect(readDraft('draft').text).toBe('By the window\nFour');
+});
+
+test('an answer that was refused while nobody watched is offered with its question', async () => {
+  const { store, pending, ends } = await keptAnswer();
+  ends({ status: 'failed', refused: true });
+  store.showAsk('chat', { ...ask, refused: { taskId: 'answer', words: 'Four' } });
+  expect(pending()?.refused).toBeUndefined();
+  store.showAsk('loaded anew', { ...ask, refused: { taskId: 'earlier', words: 'Four' } });
+  expect(store.snapshot.get().get('loaded anew')?.refused).toBe('Four');
+  expect(store.dropRefused('loaded anew')).toBe('earlier');
 });
 
 test('a question that this computer holds an answer to waits only where that answer is followed', async () => {

@@ -26,9 +26,11 @@ export type PendingAskStore = ReturnType<typeof createPendingAskStore>;
 export function createPendingAskStore() {
   const asks = new Map<string, AskPrompt>();
   const sending = new Map<string, { questionId: string; answer: SentAnswer; stop: () => void }>();
-  const refused = new Map<string, { questionId: string; words: string }>();
+  const refused = new Map<string, { questionId: string; words: string; taskId?: string }>();
   /** The questions that were answered here. It only grows: a chat's rows go on saying "pending" for a while. */
   const answered = new Set<string>();
+  /** The answers whose words are given back here if they are refused, or have been. */
+  const cared = new Set<string | undefined>();
   const snapshot = createStore<ReadonlyMap<string | undefined, PendingAsk>>(new Map());
 
   function publish() {
@@ -53,7 +55,9 @@ export function createPendingAskStore() {
       ask && held && (held.questionId !== ask.functionCallId || ask.status !== 'pending');
     const stopped = isOutdated(sending.get(chatId)) && stopSending(chatId);
     const dropped = isOutdated(refused.get(chatId)) && refused.delete(chatId);
-    if (!stopped && !dropped && asks.get(chatId)?.functionCallId === live?.functionCallId) return;
+    const left = live?.refused && !cared.has(live.refused.taskId) ? live.refused : undefined;
+    if (live && left) refused.set(chatId, { questionId: live.functionCallId, ...left });
+    if (!stopped && !dropped && !left && asks.get(chatId)?.functionCallId === live?.functionCallId) return;
     if (live) asks.set(chatId, live);
     else asks.delete(chatId);
     publish();
@@ -82,13 +86,17 @@ export function createPendingAskStore() {
     if (sending.get(chatId)?.questionId === questionId && stopSending(chatId)) publish();
   }
 
-  function offerRefused(chatId: string, questionId: string, words: string) {
-    refused.set(chatId, { questionId, words });
+  function offerRefused(chatId: string, questionId: string, words: string, taskId?: string) {
+    refused.set(chatId, { questionId, words, taskId });
     publish();
   }
 
-  function dropRefused(chatId: string) {
+  /** Answers the task of the answer, under which the core still keeps it. */
+  function dropRefused(chatId: string): string | undefined {
+    const offer = refused.get(chatId);
+    cared.add(offer?.taskId);
     if (refused.delete(chatId)) publish();
+    return offer?.taskId;
   }
 
   /** Follows the task of an answer that was kept. Answers how to stop. */
@@ -99,6 +107,7 @@ export function createPendingAskStore() {
     taskId: string,
     onRefused: () => void,
   ): () => void {
+    cared.add(taskId);
     return chat.onTurn((update) => {
       if (update.taskId !== taskId) return;
       if (update.status === 'completed') markAnswered(chatId, questionId);
@@ -124,7 +133,7 @@ export function usePendingAsk(chatId: string | undefined): PendingAsk | undefine
 /** Makes it the chat's question for as long as the caller is drawn. */
 export function useShownAsk(chatId: string, ask: AskPrompt | undefined) {
   const show = useEffectEvent(() => showAsk(chatId, ask));
-  const standing = ask && `${ask.functionCallId} ${ask.held ? 'held' : ask.status}`;
+  const standing = ask && `${ask.functionCallId} ${ask.held ? 'held' : ask.status} ${ask.refused?.taskId}`;
   useEffect(() => {
     if (standing) show();
     return () => showAsk(chatId);

@@ -33,17 +33,23 @@ export async function sendAnswer(answering: Answering, { ask, sending }: Pending
     });
   if (!kept) return store.markAnswered(chatId, functionCallId);
   const stop = store.watchAnswer(api, chatId, functionCallId, taskId, () =>
-    giveBack(answering, functionCallId, words),
+    giveBack(answering, functionCallId, { taskId, words }),
   );
   store.markSending(chatId, functionCallId, { taskId, words }, stop);
 }
 
-/** Puts refused words back into the field, but never over what was typed meanwhile. */
-function giveBack({ store, chatId, draftKey, setNote }: Answering, questionId: string, words: string) {
+/** Puts refused words back into the field, but never over what was typed meanwhile. Until then the core keeps them. */
+function giveBack(
+  { api, store, chatId, draftKey, setNote }: Answering,
+  questionId: string,
+  { taskId, words }: Record<'taskId' | 'words', string>,
+) {
   const typed = draftKey === undefined ? '' : readDraft(draftKey).text;
-  if (typed !== '' && typed !== words) return store.offerRefused(chatId, questionId, words);
+  if (typed !== '' && typed !== words) return store.offerRefused(chatId, questionId, words, taskId);
   setNote(t('proposals.ask.failed'));
-  if (draftKey !== undefined) writeDraft(draftKey, words);
+  if (draftKey === undefined) return;
+  writeDraft(draftKey, words);
+  api.chat.remove(chatId, taskId).catch(() => {});
 }
 
 export function putBack(draftKey: string, words: string) {

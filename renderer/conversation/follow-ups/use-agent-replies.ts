@@ -36,6 +36,7 @@ export function useAgentReplies(
     groupChat: useGroupChatOn(),
     failuresIn: 'composer',
     ask,
+    draftKey: quoteKey,
     quoteKey,
   });
 

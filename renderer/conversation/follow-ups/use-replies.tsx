@@ -58,7 +58,9 @@ export function useReplies(inputs: RepliesInputs) {
 
   function onPutBack(words: string) {
     if (draftKey !== undefined) putBack(draftKey, words);
-    if (resetKey !== undefined) pendingAsks.dropRefused(resetKey);
+    if (resetKey === undefined) return;
+    const taskId = pendingAsks.dropRefused(resetKey);
+    if (taskId !== undefined) api.chat.remove(resetKey, taskId).catch(() => {});
   }
 
   return {

@@ -10,6 +10,7 @@ import {
   release,
 } from '../../composer/draft/send-holds.ts';
 import { dropAttempt } from '../../composer/sending/send-attempts.ts';
+import { onLeaving } from '../../kit/page/last-word.ts';
 import { fitsBack, putBack } from './put-back.ts';
 import type { WithdrawnDraft } from './withdrawn-draft.ts';
 
@@ -38,9 +39,20 @@ export async function withdrawInto(
 
   hold(key);
   let taken = false;
+  let isBack = false;
+  const bringBack = () => {
+    if (isBack || !isSameAccount()) return;
+    isBack = true;
+    release(key);
+    putBack(key, withdrawn, !stillShown);
+    if (submitted) dropAttempt(key);
+  };
+  // A page that goes now hears no answer, and by then the words may be out of their queue.
+  const stay = onLeaving(bringBack);
   try {
     taken = await take();
   } finally {
+    stay();
     if (isSameAccount()) {
       if (!taken) letGo(taskId);
       release(key);
@@ -48,7 +60,6 @@ export async function withdrawInto(
   }
   if (!taken || !isSameAccount()) return 'kept';
 
-  putBack(key, withdrawn, !stillShown);
-  if (submitted) dropAttempt(key);
+  bringBack();
   return 'withdrawn';
 }

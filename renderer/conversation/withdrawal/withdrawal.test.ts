@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { carriedContextOf } from '../../../main/conversation/message/message-envelope.ts';
 import {
   forgetDrafts,
@@ -11,11 +11,13 @@ import { pillMark } from '../../composer/draft/pill-marks.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { addToStrip, readStrip } from '../../composer/draft/strip-store.ts';
 import { replyTargetOf } from '../../composer/replies/reply-target.ts';
+import { leavePage } from '../../kit/page/last-word.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
 import { fitsBack } from './put-back.ts';
 import { withdrawInto } from './withdraw-into.ts';
 import { sentItem, withdrawnDraft, withItemNames } from './withdrawn-draft.ts';
 
+beforeEach(() => void vi.stubGlobal('window', new EventTarget()));
 afterEach(forgetDrafts);
 
 const uuid = (last: number) => `01900000-0000-7000-8000-00000000000${last}`;
@@ -101,6 +103,17 @@ describe('taking a message out of its queue', () => {
     ).rejects.toThrow('Offline');
     expect([isHeld('k'), readDraft('k').text]).toEqual([false, '']);
     expect(await withdrawInto('k', 'task', WORDS, taken)).toBe('withdrawn');
+  });
+
+  it('leaves the words in the draft of a page that goes before the answer, and once if it stays', async () => {
+    const answer = later<boolean>();
+    writeDraft('k', 'second');
+    const withdrawal = withdrawInto('k', 'task', WORDS, () => answer.promise);
+    leavePage();
+    leavePage();
+    expect(readDraft('k').text).toBe('first\nsecond');
+    answer.answer(true);
+    expect([await withdrawal, readDraft('k').text]).toEqual(['withdrawn', 'first\nsecond']);
   });
 
   it("puts nothing into the next account's draft", async () => {

@@ -61,12 +61,8 @@ export interface BeyondRows {
 }
 
 export function beyondRows({ detail = {}, saved, pending, settled, queued }: Known): BeyondRows {
-  const { steers = [] } = queued ?? {};
+  const { rows = [], steers = [] } = queued ?? {};
   const { pending: outbox = [] } = detail;
-  // Where its chat could not be made, a refused message is kept all the same, and must not go again as another one.
-  const isKept = (entry: QueuedEntry) =>
-    entry.kind === 'failed' && entry.onDismiss && outbox.some(({ taskId }) => taskId === entry.taskId);
-  const rows = (queued?.rows ?? []).filter((entry) => !isKept(entry));
   const streamed = pending && taskOf(pending);
   const holder = settled ? undefined : streamed;
   const inQueue = new Set(rows.map(queuedTask));

@@ -40,14 +40,21 @@ test('a message that is known in several places is drawn from one of them', () =
   expect(beyond.waiting.map(queuedTask)).toEqual(['waits']);
 });
 
-test('a refused message that the outbox keeps is drawn from there, where it goes again as itself', () => {
-  const pending = [{ taskId: 'kept', text: 'Hello', createdAt: '', failed: true }];
+test('a refused message that the outbox keeps is drawn once, in its place among what failed', () => {
+  const pending = ['kept', 'earlier'].map((taskId) => ({
+    taskId,
+    text: 'Hello',
+    createdAt: '',
+    failed: true,
+    refused: true as const,
+  }));
   const refused = (taskId: string): QueuedEntry => {
     return { kind: 'failed', taskId, text: 'Hello', at: '', onRetry() {}, onDismiss() {} };
   };
   const queued = { rows: ['kept', 'left'].map(refused), steers: [] };
   const beyond = beyondRows({ detail: { pending }, saved: new Set(), settled: false, queued });
-  expect([beyond.kept, beyond.waiting.map(queuedTask)]).toEqual([pending, ['left']]);
+  expect(beyond.kept.map(({ taskId }) => taskId)).toEqual(['earlier']);
+  expect(beyond.waiting.map(queuedTask)).toEqual(['kept', 'left']);
 });
 
 test.each<[string, Partial<TranscriptTurn>, NorivaTurn['status'], boolean]>([
