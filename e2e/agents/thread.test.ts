@@ -25,9 +25,12 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   expect(await button(/^Model and effort/).count()).toBe(0);
   making.release();
   await button(/^Model and effort/).waitFor();
+  // What was begun goes along to the other folder.
+  await field.fill('Find out which');
   await main.getByRole('button', { name: /^Folder: / }).click();
   await window.getByRole('menuitemradio', { name: 'tide-tables' }).click();
   await button('Folder: tide-tables').waitFor();
+  await expect.poll(() => field.innerText()).toBe('Find out which');
   await button('Don’t allow').click();
   await shows('I left everything as it is.');
 
@@ -47,6 +50,13 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   await expect.poll(() => field.innerText()).toBe('And the next harbour');
   await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   await expect.poll(() => messagesSaying('And the next harbour')).toBe(0);
+  // It comes back as well when nobody answers that it was taken out.
+  await field.press('Enter');
+  await shows('Claude reads this when it finishes');
+  services.disturb('POST /agents/desktop/tasks/{taskId}/stop', 'answer lost');
+  await button('Withdraw').click();
+  await expect.poll(() => messagesSaying('And the next harbour')).toBe(0);
+  await expect.poll(() => field.innerText()).toBe('And the next harbour');
   await button('Allow once').click();
   await shows('I ticked it off');
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
@@ -81,7 +91,7 @@ test('a usage limit, a turn in the way and a computer that is offline each have 
   const project = await shareExampleProject({ application, window, services });
   const { main, button, shows, write, open } = threadScreen(window);
 
-  await project.openThread('Long tables', 'Print until you hit the limit');
+  const longTables = await project.openThread('Long tables', 'Print until you hit the limit');
   await button('Remind me').click();
   await shows('Reminder set');
 
@@ -116,4 +126,23 @@ test('a usage limit, a turn in the way and a computer that is offline each have 
   account.computers = account.computers.map((computer) => ({ ...computer, online: true }));
   await shows('Read docs/README.md');
   expect(await main.getByText('Waiting for Mac mini').count()).toBe(0);
+
+  // A thread that goes on in another folder takes nobody away from what they have turned to since.
+  await open('Long tables');
+  const moving = services.hold('POST /agents/desktop/conversations/{sessionId}/move');
+  await button('Folder: tide-tables').click();
+  await window.getByRole('menuitemradio', { checked: false }).first().click();
+  await moving.arrived;
+  await open('Pictures');
+  moving.release();
+  // Asked for once more, it is the same move, and answered after the first.
+  await window.evaluate(async (thread) => {
+    const { agents } = globalThis.window.noriva;
+    const { devices, thisMacId } = await agents.getStatus();
+    const folders = devices.find(({ deviceId }) => deviceId === thisMacId)?.workspaces ?? [];
+    const other = folders.find(({ label }) => label !== 'tide-tables');
+    await agents.moveToFolder(thread, other?.id ?? '');
+  }, longTables.sessionId);
+  await main.getByRole('heading', { name: 'Pictures' }).waitFor();
+  expect(await main.getByRole('heading', { name: 'Long tables' }).count()).toBe(0);
 });

@@ -19,6 +19,7 @@ test('each answer of the back end becomes an outcome, or words for the user', as
   const preview = () => sends.previewUndo(chat, 't');
   const undo = () => sends.undo(chat, 't', 's');
   const answer = () => sends.answer(chat, 'r', ANSWER);
+  const answerInWords = () => sends.answer(chat, 'r', { payloadHash: 'h', answers: { q: ['The old one'] } });
   const undoChange = () => sends.undoChange(chat, HERE, 'c');
   const fine = { scope: 's', tasks: [{ taskId: 't', restore: 1, skip: 0 }], more: 1 };
 
@@ -31,6 +32,8 @@ test('each answer of the back end becomes an outcome, or words for the user', as
     [() => sends.stopBackground(chat, 't'), says({ stopping: ['u'] }), false],
     [() => sends.redeliver(chat, 't'), cutOff, "Couldn't deliver it again. Try again."],
     [answer, refuses(409), undefined],
+    [answer, refuses(409, 'device_offline'), "Couldn't send your answer. Try again."],
+    [answerInWords, refuses(409), 'late'],
     [answer, refuses(400, 'invalid_answer'), "That isn't an answer this request takes. Answer it again."],
     [answer, cutOff, "Couldn't send your answer. Try again."],
     [preview, says(fine), fine],

@@ -5,7 +5,7 @@ import { isStatus, refusalCode } from '../../account/back-end/quarro-api-error.t
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
-import type { StopOptions, StopOutcome } from '../messages/agent-send.ts';
+import type { AnswerOutcome, StopOptions, StopOutcome } from '../messages/agent-send.ts';
 
 export interface TurnActionsDeps {
   api: Pick<
@@ -31,18 +31,30 @@ export interface TurnActions {
   stopBackground: (sessionId: string, taskId: string) => Promise<boolean>;
   redeliver: (sessionId: string, taskId: string) => Promise<void>;
   /** `own`: the product AI asks, of whose requests the daemon knows nothing. */
-  answer: (sessionId: string, requestId: string, answer: AgentAnswer, own?: boolean) => Promise<void>;
+  answer: (
+    sessionId: string,
+    requestId: string,
+    answer: AgentAnswer,
+    own?: boolean,
+  ) => Promise<AnswerOutcome>;
 }
 
+/** The computer that asks didn't get the answer, and goes on asking. */
+const NOT_PASSED_ON: readonly unknown[] = ['device_offline', 'device_timeout', 'device_failed'];
+
 export function createTurnActions({ api, core, refresh }: TurnActionsDeps): TurnActions {
-  async function answerAtBackEnd(requestId: string, answer: AgentAnswer): Promise<void> {
-    await api.answerAgentRequest(requestId, answer).catch((cause) => {
+  async function answerAtBackEnd(requestId: string, answer: AgentAnswer): Promise<AnswerOutcome> {
+    try {
+      await api.answerAgentRequest(requestId, answer);
+      return undefined;
+    } catch (cause) {
       // It was answered elsewhere, or its turn is over.
-      if (isStatus(cause, 409)) return;
+      if (isStatus(cause, 409) && !NOT_PASSED_ON.includes(refusalCode(cause)))
+        return 'answers' in answer || answer.text ? 'late' : undefined;
       if (refusalCode(cause) === 'invalid_answer')
         throw new AgentsError(t('errors.answer-invalid'), { cause });
       throw failedTo('answer a request', cause, t('errors.answer-failed'));
-    });
+    }
   }
 
   return {
@@ -92,8 +104,10 @@ export function createTurnActions({ api, core, refresh }: TurnActionsDeps): Turn
     },
 
     async answer(sessionId, requestId, answer, own) {
-      if (own || !core.answerRequest(requestId, answer)) await answerAtBackEnd(requestId, answer);
+      const isTakenHere = !own && core.answerRequest(requestId, answer);
+      const outcome = isTakenHere ? undefined : await answerAtBackEnd(requestId, answer);
       void refresh(sessionId);
+      return outcome;
     },
   };
 }

@@ -63,6 +63,19 @@ test('a failed read keeps the last list and its plans, and shows a pause in this
   expect(plans?.[0]?.status).toBe('running');
 });
 
+test('a plan that was approved while the list was read does not ask for approval again', async () => {
+  const { services, status } = await reading({ deviceId: 'device-macbook' });
+  const plan = { id: 'plan', sessionId: 's', status: 'proposed', steps: [] };
+  services.accountOf(MIKA).plans.push(plan);
+  await status.refresh();
+  const held = services.hold(LIST);
+  const read = status.refresh();
+  await held.arrived;
+  status.applyPlan({ ...plan, status: 'running' });
+  held.release();
+  expect((await read).plans).toMatchObject([{ id: 'plan', status: 'running' }]);
+});
+
 test('a fresh sign-in shows until the back end says anything new of that agent', async () => {
   const { status, account } = await reading({ deviceId: 'device-mini' });
   await status.refresh();

@@ -48,6 +48,8 @@ export function createAgentsStatus(deps: AgentsStatusDeps): AgentsStatusService 
   /** The last that could be read. */
   let fleet: Fleet | undefined;
   let reading: { begun: number; listed: Promise<boolean> } | undefined;
+  /** The plans that changed since the last read began, which may not know of that yet. */
+  let changedPlans: PlanRecord[] = [];
   /** `replaces` is what the back end said of that agent before. */
   let confirmed: { provider: string; shown: AgentAvailability; replaces: string } | undefined;
 
@@ -76,10 +78,11 @@ export function createAgentsStatus(deps: AgentsStatusDeps): AgentsStatusService 
   }
 
   async function read(begun: number): Promise<boolean> {
+    changedPlans = [];
     const [pairing, paused] = await Promise.all([deps.pairing(), deps.paused()]);
     const fresh = await api.readDesktopFleet().catch((failure) => logFailure('list Macs', failure));
     if (generation() !== begun) return false;
-    fleet = fresh ?? fleet;
+    if (fresh) fleet = { ...fresh, plans: changedPlans.reduce(withPlan, fresh.plans) };
     if (fleet) publish(withConfirmed(deriveStatus(fleet, pairing, macName(), paused)));
     else if (!pairing) publish(NOT_SET_UP);
     return fresh !== undefined;
@@ -101,9 +104,8 @@ export function createAgentsStatus(deps: AgentsStatusDeps): AgentsStatusService 
       if (!(await sharedRead())) throw new AgentsError(wording.onAny(t('errors.macs-unlisted')));
     },
     applyPlan(plan) {
-      const known = status.plans ?? [];
-      const isKnown = known.some(({ id }) => id === plan.id);
-      const plans = isKnown ? known.map((each) => (each.id === plan.id ? plan : each)) : [plan, ...known];
+      changedPlans.push(plan);
+      const plans = withPlan(status.plans ?? [], plan);
       fleet &&= { ...fleet, plans };
       publish({ ...status, plans });
     },
@@ -123,6 +125,11 @@ export function createAgentsStatus(deps: AgentsStatusDeps): AgentsStatusService 
       publish(CHECKING);
     },
   };
+}
+
+function withPlan(known: PlanRecord[], plan: PlanRecord): PlanRecord[] {
+  const isKnown = known.some(({ id }) => id === plan.id);
+  return isKnown ? known.map((each) => (each.id === plan.id ? plan : each)) : [plan, ...known];
 }
 
 /** Nobody knows while the status is being read for the first time. */

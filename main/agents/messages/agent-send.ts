@@ -27,3 +27,6 @@ export type StopOptions = { withdraw: true } | { for: string };
 
 /** Whether the message had already begun. */
 export type StopOutcome = 'started' | undefined;
+
+/** The request was closed before the user's own words reached it, and nobody has read them. */
+export type AnswerOutcome = 'late' | undefined;

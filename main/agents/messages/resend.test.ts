@@ -26,15 +26,17 @@ test('a kept message whose folder is gone goes again only when the user shares o
   expect(wordsIn(chat).at(-1)).toBe('one');
 });
 
-test('a message that the back end has is sent anew with what it carried, and uploads nothing', async () => {
+test('a message that the back end has is sent anew once for two presses, with what it carried', async () => {
   const work = await startAgentWork();
   const { sends, chat, account, bodiesTo } = work;
   const { id, title } = found(account.todos[0]);
   await sends.send(chat, 'one', { files: [pasted('a.txt')], todo: { id, title }, accepted: true });
-  await sends.retry(chat, await lastTask(work));
+  const task = await lastTask(work);
+  await Promise.all([sends.retry(chat, task), sends.retry(chat, task)]);
   await lastTask(work);
 
-  const [first, second] = bodiesTo(MESSAGES);
+  const [first, second, ...more] = bodiesTo(MESSAGES);
+  expect(more).toEqual([]);
   expect(first).toMatchObject({ todo: { id }, attachmentIds: [account.attachments[0]?.id] });
   expect(second).toEqual({
     ...first,
@@ -52,6 +54,17 @@ test('a review is asked for again with its target', async () => {
   await work.sends.review(work.chat, target);
   await work.sends.retry(work.chat, await lastTask(work));
   expect(work.bodiesTo(REVIEWS).map((body) => body.target)).toEqual([target, target]);
+});
+
+test('a review whose answer was lost is not done twice when it is asked for again', async () => {
+  const { sends, chat, line, meddle, wordsIn, keptSends } = await startAgentWork();
+  const target = { type: 'commit', sha: 'abc', title: 'Tides' } as const;
+  meddle(/./, (_, pass) => pass().then(cutOff));
+  await expect(sends.review(chat, target)).rejects.toThrow("Couldn't reach Noriva.");
+  line.meddler = undefined;
+  await sends.review(chat, target);
+  await expect.poll(keptSends).toEqual([]);
+  expect(wordsIn(chat).filter((words) => words === 'Review')).toHaveLength(1);
 });
 
 test.for([

@@ -2,6 +2,7 @@
 import { t } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import { isTurnedDown } from '../../account/back-end/quarro-api-error.ts';
+import type { LocalStore } from '../../account/stores/local-store.ts';
 import { markWrite } from '../../account/stores/outbox-writes.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import type { UserMessage } from '../../conversation/message-list/conversation-message.ts';
@@ -9,6 +10,7 @@ import {
   type AgentSend,
   type AgentSendBody,
   messageIdOf,
+  sendKey,
 } from '../../conversation/message-list/kept-writes.ts';
 import type { Library } from '../../library/library.ts';
 import { reviewFailure } from '../actions/refusal-texts.ts';
@@ -35,8 +37,9 @@ export interface Resend {
 export function createResend(deps: ResendDeps): Resend {
   const { noteSignIn, post, save, library, refresh, changed, shareFolder, wording, newId, now } = deps;
 
-  async function review(sessionId: string, target: ReviewTarget, key = newId()): Promise<void> {
+  async function review(sessionId: string, target: ReviewTarget, clientMessageId?: string): Promise<void> {
     const outbox = await noteSignIn().openOutbox();
+    const key = clientMessageId ?? unconfirmedReview(outbox.store, sessionId, target) ?? newId();
     const body = { sessionId, text: 'Review', review: target };
     const request: AgentSend = { kind: 'agent', key, at: new Date(now()).toISOString(), body };
     const posted = await post(outbox, keep(outbox, request));
@@ -51,7 +54,17 @@ export function createResend(deps: ResendDeps): Resend {
   /** A conversation whose folder is no longer shared would fail again without one. */
   const hasFolder = async (code: string | undefined) => code !== 'workspace_not_found' || shareFolder();
 
-  async function retry(sessionId: string, taskId: string): Promise<void> {
+  /** A second press before the first has an answer would send the same words once more, or ask for a second folder. */
+  const retrying = new Map<string, Promise<void>>();
+
+  function retry(sessionId: string, taskId: string): Promise<void> {
+    const key = sendKey(taskId, sessionId);
+    const own = retrying.get(key) ?? sendAgain(sessionId, taskId).finally(() => retrying.delete(key));
+    retrying.set(key, own);
+    return own;
+  }
+
+  async function sendAgain(sessionId: string, taskId: string): Promise<void> {
     const signIn = noteSignIn();
     const outbox = await signIn.openOutbox();
     const kept = sendsTo(outbox.store, sessionId).find((send) => messageIdOf(send) === taskId);
@@ -79,6 +92,14 @@ export function createResend(deps: ResendDeps): Resend {
   }
 
   return { review, retry };
+}
+
+/** One that got no answer may have begun. Asked for again, it is the same review. */
+function unconfirmedReview(store: LocalStore, sessionId: string, target: ReviewTarget): string | undefined {
+  const asked = JSON.stringify(target);
+  return sendsTo(store, sessionId).find(
+    ({ failure, body }) => failure === 'unconfirmed' && JSON.stringify(body.review) === asked,
+  )?.key;
 }
 
 function isOwn({ actor, thread, follow }: UserMessage): boolean {

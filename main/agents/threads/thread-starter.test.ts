@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { describe, expect, test, vi } from 'vitest';
 import { keepWrite } from '../../account/stores/outbox-writes.ts';
 import { deferred } from '../../base/deferred.ts';
+import { present } from '../../base/values/stored-values.ts';
 import { cutOff, diskFull, found, refusal, UNREACHABLE } from '../../library/library.fixture.ts';
 import { NOT_SENT, pasted, SITE, startAgentWork } from '../agent-work.fixture.ts';
 
@@ -53,6 +54,55 @@ test.for(['a restart', 'Try again'])(
     expect([await after.keptStarts(), work.account.attachments.length]).toEqual([[], 1]);
   },
 );
+
+test.for(['one to-do', 'another agent', 'two to-dos'])(
+  'what could not be handed over and is handed over again is done once: %s',
+  async (what) => {
+    const { threads, intent, account, line, made, keptStarts } = await startThreads();
+    const [one, other] = account.todos.map(({ id, title }) => ({ id, title }));
+    const handed = what === 'two to-dos' ? { todos: [found(one), found(other)] } : { todo: found(one) };
+    function handTo(provider: 'claude' | 'codex') {
+      const id = what === 'two to-dos' ? randomUUID() : undefined;
+      const ids = present({ messageId: randomUUID(), id });
+      return threads.start(randomUUID(), { provider, handOff: true, words: '', ...handed, ...ids });
+    }
+    const second = what === 'another agent' ? 'codex' : 'claude';
+    line.meddler = async () => cutOff();
+    await expect(handTo('claude')).rejects.toThrow();
+    await expect(handTo(second)).rejects.toThrow();
+    expect(await keptStarts()).toMatchObject([{ body: { provider: second } }]);
+
+    line.meddler = undefined;
+    await Promise.all([threads.start('another thread', intent), handTo(second)]);
+    await threads.resume();
+    await expect.poll(() => made().sort()).toEqual([[''], [intent.words]]);
+  },
+);
+
+test('a to-do that is handed over by two presses is done once by each agent', async () => {
+  const { threads, account, made } = await startThreads();
+  const { id, title } = found(account.todos[0]);
+  const handTo = (provider: 'claude' | 'codex') =>
+    threads.start(randomUUID(), { provider, todo: { id, title }, words: '', messageId: randomUUID() });
+  const [one, again, other] = await Promise.all([handTo('claude'), handTo('claude'), handTo('codex')]);
+  expect([again, other]).toEqual([one, expect.not.objectContaining(one)]);
+  await handTo('claude');
+  await expect.poll(made).toEqual([[''], [''], ['']]);
+});
+
+test('nor is it done twice where only the answer to its message was lost', async () => {
+  const { threads, account, line, meddle, made } = await startThreads();
+  const { id, title } = found(account.todos[0]);
+  const hand = () => {
+    const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+    return threads.start(randomUUID(), intent, [], true);
+  };
+  meddle(MESSAGES, (_, pass) => pass().then(cutOff));
+  await expect(hand()).rejects.toThrow(NOT_SENT);
+  line.meddler = undefined;
+  await hand();
+  expect(made()).toEqual([['']]);
+});
 
 test('the pages follow when the back end gives another id', async () => {
   const { threads, api, intent, id, renamed, shown } = await startThreads();

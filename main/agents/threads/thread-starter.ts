@@ -25,6 +25,7 @@ import type { AgentSends } from '../messages/agent-sends.ts';
 import { heldSend } from '../messages/kept-send.ts';
 import { RefusedMessage, type SendOptions } from '../messages/message-writer.ts';
 import type { ConversationStarted, ThreadRequest } from './conversation-start.ts';
+import { handedOver, takeUp } from './handed-todos.ts';
 import { localThreadRecord } from './new-session.ts';
 import {
   changeStart,
@@ -47,6 +48,11 @@ export interface ThreadStarterDeps extends ReachDeps {
 
 export type ThreadIntent = Omit<ThreadRequest, 'requestId' | 'files' | 'accepted'>;
 
+interface HandOverIds {
+  requestId: string;
+  messageId: string;
+}
+
 export interface ThreadStarter {
   /** Under the request id of a start that is still held, it finishes that one, whatever the new intent says. */
   start: (
@@ -67,8 +73,37 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
   const { thisComputer, outbox, sends, library, folderOf, wording, now } = deps;
   const reach = createReach(deps);
 
-  async function start(key: string, intent: ThreadIntent, files: AgentSendFile[] = [], accepted?: true) {
+  /** To-dos on their way to an agent. Handed to it once more meanwhile, they are still one piece of work. */
+  const handing = new Map<string, Promise<ConversationStarted>>();
+  /** The ids of the last hand-over that failed, maybe with its message on the way: the next one repeats them once. */
+  const failedIds = new Map<string, HandOverIds>();
+
+  function start(requestId: string, intent: ThreadIntent, files: AgentSendFile[] = [], accepted?: true) {
+    const handed = handedOver({ ...intent, files });
+    if (!handed) return begin(requestId, intent, files, accepted);
+    const work = `${intent.provider} ${handed}`;
+    const own = handing.get(work) ?? handOver(work, requestId, intent, accepted);
+    handing.set(work, own);
+    return own;
+  }
+
+  async function handOver(work: string, requestId: string, intent: ThreadIntent, accepted?: true) {
+    const again = failedIds.get(work);
+    failedIds.delete(work);
+    const ids = again ?? { requestId, messageId: intent.messageId };
+    try {
+      return await begin(ids.requestId, { ...intent, messageId: ids.messageId }, [], accepted);
+    } catch (failure) {
+      if (!again) failedIds.set(work, ids);
+      throw failure;
+    } finally {
+      handing.delete(work);
+    }
+  }
+
+  async function begin(requestId: string, intent: ThreadIntent, files: AgentSendFile[], accepted?: true) {
     const store = await outbox();
+    const key = takeUp(store, requestId, { ...intent, files });
     await outlastDelete(store, key);
     const body = heldStart(store, key)?.body ?? (await newBody(intent, files));
     await keepStart(store, key, body);

@@ -5,6 +5,7 @@ import type { FolderOffer, ListedFolder } from '../../agents/folders/shared-fold
 import type {
   AgentSendOptions,
   AgentSendOutcome,
+  AnswerOutcome,
   StopOptions,
   StopOutcome,
 } from '../../agents/messages/agent-send.ts';
@@ -86,7 +87,8 @@ export const agents = {
   setTool:
     request<(sessionId: string, kind: ToolSwitch, name: string, enabled: boolean) => ConversationTools>(4),
   /** `own`: the request is the product AI's, not an agent's. */
-  answer: request<(sessionId: string, requestId: string, answer: AgentAnswer, own?: boolean) => void>(4),
+  answer:
+    request<(sessionId: string, requestId: string, answer: AgentAnswer, own?: boolean) => AnswerOutcome>(4),
 
   attachments: {
     pick: request<(destination?: 'noriva') => FileCheck[]>(1),

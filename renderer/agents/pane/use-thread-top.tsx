@@ -1,4 +1,8 @@
+import { useEffect, useRef } from 'react';
 import { isAcpProvider } from '../../../main/conversation/threads/agent-providers.ts';
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { moveWholeDraft } from '../../composer/draft/move-whole-draft.ts';
+import { readStrip } from '../../composer/draft/strip-store.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { t } from '../../kit/translator.ts';
@@ -35,9 +39,27 @@ export function useThreadTop(thread: OpenThread, actions: TurnActions): TopValue
 
 function Folder({ thread: { sessionId, conversation, place, inputs, notice } }: { thread: OpenThread }) {
   const { agents } = useApi();
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  function follow(movedTo: string) {
+    // Whoever has gone on meanwhile isn't called back.
+    if (!isShown.current) return;
+    const draft = agentDraftKey(sessionId);
+    // A file of a withdrawn message can't leave its thread.
+    const mayLeave = readStrip(draft).every(({ kind }) => kind !== 'sent');
+    if (mayLeave) moveWholeDraft(draft, agentDraftKey(movedTo));
+    inputs.onMoved?.(movedTo);
+  }
+
   function move(folderId: string) {
     notice.say(undefined);
-    agents.moveToFolder(sessionId, folderId).then(inputs.onMoved, () => notice.say(t('agent.folder.failed')));
+    agents.moveToFolder(sessionId, folderId).then(follow, () => notice.say(t('agent.folder.failed')));
   }
   return (
     <FolderMenu

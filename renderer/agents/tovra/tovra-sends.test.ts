@@ -85,6 +85,16 @@ test('a refused message is tried again in its place, and given back once when th
   expect(giveBack.mock.calls).toEqual([['one'], ['two']]);
 });
 
+test('a refused message that still shows when the window closes is given back too', async () => {
+  const { send, returnRefused, leave, giveBack } = pane({
+    'chat.send': () => Promise.reject(new Error('No room.')),
+  });
+  await send('one');
+  returnRefused();
+  leave();
+  expect(giveBack.mock.calls).toEqual([['one']]);
+});
+
 test('a message that is refused after the pane has gone is given back, and one that ran is not', async () => {
   const { send, update, leave, giveBack } = pane();
   for (const words of ['one', 'two']) await send(words);

@@ -86,13 +86,18 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
   /** Lets go of the messages when the pane has gone. Each is still followed for as long as it may be refused. */
   function windUp() {
     if (isWatched) return;
+    returnRefused();
+    if (sent.get().some(({ status }) => status === 'sending' || status === 'queued')) return;
+    stopFollowing?.();
+    stopFollowing = undefined;
+  }
+
+  /** Also for when the window closes around the pane. */
+  function returnRefused() {
     for (const { key, text } of sent.get().filter(({ refused }) => refused)) {
       giveBack(text);
       sent.set(without(key));
     }
-    if (sent.get().some(({ status }) => status === 'sending' || status === 'queued')) return;
-    stopFollowing?.();
-    stopFollowing = undefined;
   }
 
   function change(key: string, fields: Partial<SentEntry>) {
@@ -103,5 +108,5 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
     return sent.get().filter((entry) => entry.key !== key);
   }
 
-  return { sent, send, cancel, watch };
+  return { sent, send, cancel, watch, returnRefused };
 }

@@ -3,6 +3,7 @@ import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
 import { readDraft, writeDraft } from '../../composer/draft/draft-store.ts';
 import { sameAccountCheck } from '../../composer/draft/send-holds.ts';
 import { useApi } from '../../kit/api.tsx';
+import { onLeaving } from '../../kit/page/last-word.ts';
 import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import { createTovraSends, type TovraSends } from './tovra-sends.ts';
 
@@ -19,5 +20,6 @@ export function useTovraSend(sessionId: string, onEnded: () => void): TovraSends
     return createTovraSends({ chat, sessionId, onEnded: told.onEnded, giveBack });
   }, [chat, sessionId, told]);
   useEffect(() => sends.watch(), [sends]);
+  useEffect(() => onLeaving(sends.returnRefused), [sends]);
   return sends;
 }

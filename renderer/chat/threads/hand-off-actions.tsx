@@ -8,10 +8,12 @@ import { Button } from '../../kit/controls/button.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
+import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import { useAgentsStatus } from '../../kit/status/agents.ts';
 import { useExperiments } from '../../kit/status/experiments.ts';
 import { t } from '../../kit/translator.ts';
 import type { ChatCallbacks } from '../page/noriva-view-props.ts';
+import { createAgentChange } from './change-agent.ts';
 
 interface HandOffActionsProps extends Pick<ChatCallbacks, 'onHandOff'> {
   /** Absent until the thread is known. */
@@ -21,9 +23,10 @@ interface HandOffActionsProps extends Pick<ChatCallbacks, 'onHandOff'> {
   todoId: string;
 }
 
-/** Gives a to-do to another agent. The first one is stopped only once the other has it. */
 export function HandOffActions({ conversation, provider, todoId, onHandOff }: HandOffActionsProps) {
-  const { library, agents } = useApi();
+  const api = useApi();
+  const [changeAgent] = useState(() => createAgentChange(api));
+  const { first } = useStableActions({ first: () => conversation });
   const choices = askChoices(useExperiments(), useAgentsStatus()).filter(
     (other) => other.provider !== provider,
   );
@@ -32,13 +35,11 @@ export function HandOffActions({ conversation, provider, todoId, onHandOff }: Ha
   if (!onHandOff || choices.length === 0) return null;
 
   async function change(to: ConversationProvider) {
-    if (!conversation || !onHandOff) return;
+    if (!onHandOff) return;
     setBusy(true);
     setError(undefined);
     try {
-      const { id, title } = (await library.getTodo(todoId)).item;
-      await onHandOff(to, { todo: { id, title }, accepted: true });
-      if (conversation.currentTaskId) await agents.stop(conversation.sessionId, conversation.currentTaskId);
+      await changeAgent(to, { todoId, onHandOff, first });
     } catch (failure) {
       setError(failureText(failure, t('errors.action-failed')));
     }

@@ -1,3 +1,4 @@
+import type { AnswerOutcome } from '../../../main/agents/messages/agent-send.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { AgentAnswer, AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 
@@ -8,6 +9,6 @@ export function answerRequest(
   { id }: Pick<AgentRequest, 'id'>,
   answer: AgentAnswer,
   own = false,
-): Promise<void> {
+): Promise<AnswerOutcome> {
   return own ? agents.answer(sessionId, id, answer, true) : agents.answer(sessionId, id, answer);
 }

@@ -11,6 +11,7 @@ import {
 } from '../../composer/draft/send-holds.ts';
 import { dropAttempt } from '../../composer/sending/send-attempts.ts';
 import { onLeaving } from '../../kit/page/last-word.ts';
+import { forgetLost, rememberLost } from './lost-withdrawals.ts';
 import { fitsBack, putBack } from './put-back.ts';
 import type { WithdrawnDraft } from './withdrawn-draft.ts';
 
@@ -51,6 +52,10 @@ export async function withdrawInto(
   const stay = onLeaving(bringBack);
   try {
     taken = await take();
+    forgetLost(taskId);
+  } catch (failure) {
+    if (!isBack && isSameAccount()) rememberLost(key, taskId, withdrawn);
+    throw failure;
   } finally {
     stay();
     if (isSameAccount()) {

@@ -13,6 +13,7 @@ import { addToStrip, readStrip } from '../../composer/draft/strip-store.ts';
 import { replyTargetOf } from '../../composer/replies/reply-target.ts';
 import { leavePage } from '../../kit/page/last-word.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
+import { bringBackLost } from './lost-withdrawals.ts';
 import { fitsBack } from './put-back.ts';
 import { withdrawInto } from './withdraw-into.ts';
 import { sentItem, withdrawnDraft, withItemNames } from './withdrawn-draft.ts';
@@ -114,6 +115,17 @@ describe('taking a message out of its queue', () => {
     expect(readDraft('k').text).toBe('first\nsecond');
     answer.answer(true);
     expect([await withdrawal, readDraft('k').text]).toEqual(['withdrawn', 'first\nsecond']);
+  });
+
+  it('brings the words back once the message is gone, where only the answer was lost', async () => {
+    const cutOff = () => Promise.reject(new Error('Offline'));
+    await expect(withdrawInto('k', 'task', WORDS, cutOff)).rejects.toThrow('Offline');
+    bringBackLost('k', () => true);
+    bringBackLost('of another chat', () => false);
+    expect(readDraft('k').text).toBe('');
+    writeDraft('k', 'later');
+    for (let reads = 0; reads < 2; reads++) bringBackLost('k', () => false);
+    expect(readDraft('k').text).toBe('first\nlater');
   });
 
   it("puts nothing into the next account's draft", async () => {

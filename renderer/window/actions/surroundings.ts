@@ -43,12 +43,14 @@ export interface UnderWay {
   /** By the key of their placeholder. */
   starts: Set<string>;
   startsMade: number;
+  /** The message ids of to-dos that are being sent to a thread, or couldn't be: the outbox may have kept them. */
+  sentTodos: Map<string, string>;
   /** False once the account has gone: what comes late then is nobody's. */
   isWanted: boolean;
 }
 
 export function nothingUnderWay(): UnderWay {
-  return { asks: new Map(), starts: new Set(), startsMade: 0, isWanted: true };
+  return { asks: new Map(), starts: new Set(), startsMade: 0, sentTodos: new Map(), isWanted: true };
 }
 
 export function startFailure(error: unknown): string {

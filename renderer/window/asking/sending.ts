@@ -25,7 +25,7 @@ import type { HandOffs } from './hand-offs.ts';
 const NORIVA: RecipientPick = { kind: 'noriva' };
 
 export function createSending(
-  { api, tab, fromHere, state, now }: Surroundings,
+  { api, tab, fromHere, state, underWay, now }: Surroundings,
   { openTopic, askTodo, handTodo }: Opening & Asking & HandOffs,
 ) {
   /** The draft about one item is the same each time, so that what was written is still there. */
@@ -69,12 +69,16 @@ export function createSending(
       for (const todo of todos) await handTodo(provider, { todo }, here);
       return;
     }
+    const what = [sessionId, ...todos.map(({ id }) => id)].join(' ');
+    const clientMessageId = underWay.sentTodos.get(what) ?? uuidv7();
+    underWay.sentTodos.set(what, clientMessageId);
     await api.agents.send(sessionId, '', {
       accepted: true,
       sourceSessionId: sessionId,
-      clientMessageId: uuidv7(),
+      clientMessageId,
       composition: contextOf(todos),
     });
+    underWay.sentTodos.delete(what);
     here.showConversationBeside(sessionId, first, undefined, from);
   }
 

@@ -5,6 +5,7 @@ import { planSend } from '../../../composer/sending/plan-send.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { useContextLayer } from '../../../kit/status/context-layer.ts';
+import { t } from '../../../kit/translator.ts';
 import type { AgentComposerProps, AgentDraft } from '../../composer/agent-composer.tsx';
 import type { OpenThread } from '../use-thread.ts';
 import { sendMessage } from './send-message.ts';
@@ -39,7 +40,9 @@ export function useSending(
     if (plan.kind === 'send') return send(draft, plan.interject);
     if (plan.kind !== 'answer') return;
     if (plan.request.id === turns.planRequest?.id) modify.off();
-    return answerRequest(api, sessionId, plan.request, plan.answer);
+    const outcome = await answerRequest(api, sessionId, plan.request, plan.answer);
+    // The words stay in the field, from where they can go as a message.
+    if (outcome === 'late') throw new Error(t('errors.answer-failed'));
   }
 
   function warm() {

@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import type { AgentAnswer, AgentRequest } from '../../../../main/conversation/events/agent-request.ts';
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
 import type { UserMessage } from '../../../../main/conversation/message-list/conversation-message.ts';
@@ -5,6 +6,7 @@ import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
 import type { TurnControl } from '../../../conversation/turn/status/turn-controls.ts';
 import { resendable } from '../../../conversation/turn/status/turn-failure.ts';
+import { bringBackLost } from '../../../conversation/withdrawal/lost-withdrawals.ts';
 import { withdrawInto } from '../../../conversation/withdrawal/withdraw-into.ts';
 import { withdrawnDraft, withItemNames } from '../../../conversation/withdrawal/withdrawn-draft.ts';
 import { useApi } from '../../../kit/api.tsx';
@@ -20,6 +22,13 @@ export function useTurnActions({ sessionId, conversation, place, turns, notice, 
   const api = useApi();
   const { agents } = api;
   const { run } = notice;
+  const { messages } = conversation;
+  const key = agentDraftKey(sessionId);
+
+  // At each drawing: the message may have gone before its withdrawal failed.
+  useEffect(() =>
+    bringBackLost(key, (taskId) => messages.some((each) => each.kind === 'user' && each.taskId === taskId)),
+  );
 
   function signInFor(turn: AgentTurn) {
     const { provider } = conversation;
@@ -49,7 +58,7 @@ export function useTurnActions({ sessionId, conversation, place, turns, notice, 
     const { taskId } = message;
     const take = async () => (await agents.stop(sessionId, taskId, { withdraw: true })) !== 'started';
     const draft = await withItemNames(api, withdrawnDraft(message));
-    const outcome = await withdrawInto(agentDraftKey(sessionId), taskId, draft, take);
+    const outcome = await withdrawInto(key, taskId, draft, take);
     if (outcome === 'does-not-fit') notice.say(t('chat.queue.withdraw-does-not-fit'));
   }
 

@@ -1,0 +1,35 @@
+/** To-dos are handed to an agent by a press that may come again: after a failure, or before there is an answer. */
+import type { LocalStore } from '../../account/stores/local-store.ts';
+import { markWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
+import type { ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
+import { heldStart } from './thread-reach.ts';
+
+/**
+ * To-dos that couldn't be handed over are simply handed over anew. The start that failed would still go, and two agents
+ * would do the same work: for the same agent it is finished instead, and for another it makes way where it shows nowhere.
+ */
+export function takeUp(
+  store: LocalStore,
+  requestId: string,
+  intent: Handed & Pick<ThreadStartBody, 'provider'>,
+): string {
+  const handed = handedOver(intent);
+  if (!handed || heldStart(store, requestId)) return requestId;
+  const failed = pendingWrites(store, 'thread').filter(
+    ({ body, failure }) => failure && !body.deleting && handedOver(body) === handed,
+  );
+  const own = failed.find(({ body }) => body.provider === intent.provider);
+  for (const other of failed) if (other !== own && !other.body.id) markWrite(store, other.key, 'settled');
+  return own?.key ?? requestId;
+}
+
+type Handed = Pick<ThreadStartBody, 'todo' | 'todos' | 'words' | 'parent' | 'sources'> & {
+  files?: readonly unknown[];
+};
+
+/** Names the to-dos of a thread that has nothing else to go by. */
+export function handedOver({ todo, todos = [], words, parent, sources, files }: Handed): string | undefined {
+  if (words || parent || sources?.length || files?.length) return undefined;
+  const ids = [todo, ...todos].flatMap((each) => each?.id ?? []);
+  return ids.length > 0 ? ids.sort().join(' ') : undefined;
+}
