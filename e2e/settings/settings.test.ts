@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { RunningApplication } from '../../standins/desktop/driver/driver.ts';
-import { test } from '../application.ts';
+import { mainWindows, test } from '../application.ts';
 import { addChatOf } from '../chat/card-stories.ts';
 import { feedOf, openChat } from '../chat/long-chat.ts';
 import { dictationBar } from '../dictation/dictation-bar.ts';
@@ -57,7 +57,15 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await page.getByRole('radio', { name: 'Dark' }).click();
   for (const each of [window, bar, panel]) await expect.poll(() => isDark(each)).toBe(true);
 
-  // A key for dictating that is taken, and one that dictates at once.
+  // A key for dictating that is taken, and one that dictates at once. Another window has shown the former key.
+  await first.desktop.getByRole('menuitem', { name: 'New Window' }).click();
+  const [other] = (await mainWindows(first, 2)).filter((each) => each !== window);
+  if (!other) throw new Error('The second window is missing.');
+  await openSettings(other);
+  await choosePage(other, 'Dictation');
+  const handsFree = (key: string) =>
+    other.getByRole('button', { name: `Hands-free shortcut: ${key}. Set a new one` });
+  await handsFree('right Alt').waitFor();
   await choosePage(window, 'Dictation');
   await button(/^Hands-free shortcut/).click();
   await window.keyboard.press('ControlRight');
@@ -67,6 +75,9 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await Promise.all([control('say', 'With the new key.'), control('pressF8')]);
   await control('pressF8');
   await expect.poll(() => control('fieldText')).toBe('With the new key.');
+  await other.getByRole('heading', { name: 'Dictation' }).first().click();
+  await handsFree('F8').waitFor();
+  await other.close();
 
   // What the back end refuses is taken back, and says why; what it takes is there for all devices.
   const { vocabulary, settings } = services.accountOf('user_mika');

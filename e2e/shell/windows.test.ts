@@ -161,6 +161,45 @@ test('a report can be written signed out, after a start that showed no window', 
   expect(await window.getByRole('dialog').count()).toBe(0);
 });
 
+test('after a start at login the first look brings back every window as it was left, on a dead line too', async ({
+  start,
+  services,
+}) => {
+  const sectionOf = async (window: Page) =>
+    (await window.evaluate(() => globalThis.window.noriva.window.getState())).tabs[0]?.route.section;
+  const sections = async (windows: Page[]) => (await Promise.all(windows.map(sectionOf))).toSorted();
+  const first = await start();
+  const window = await signedInWindow(first);
+  await window.getByRole('main').getByRole('textbox', { name: 'Message Noriva' }).pressSequentially('@nine');
+  await window.getByRole('option', { name: /Why the tests/ }).click();
+  await window.keyboard.type('Please stop');
+  await choose(first, 'New Window');
+  const [other] = (await mainWindows(first, 2)).filter((page) => page !== window);
+  await other?.getByRole('navigation').getByRole('button', { name: 'Dictation', exact: true }).click();
+  await expect.poll(async () => sections(await mainWindows(first, 2))).toEqual(['dictation', 'noriva']);
+  await quit(first);
+
+  // Requests are taken, and never answered.
+  services.disturbEach(() => 'silence');
+  const second = await start({ system: { openedAtLogin: true } });
+  await second.control('activate');
+  const restored = await mainWindows(second, 2);
+  for (const page of restored) await accountOf(page).waitFor();
+  for (const page of restored)
+    await page.getByRole('navigation').getByRole('button', { name: 'Dictation', exact: true }).waitFor();
+  expect(await sections(restored)).toEqual(['dictation', 'noriva']);
+  // To whom a message goes is a choice like any other.
+  for (const page of restored)
+    if ((await sectionOf(page)) === 'noriva')
+      await page
+        .getByRole('textbox')
+        .getByRole('group', { name: /Why the tests/ })
+        .waitFor();
+  const [any] = restored;
+  await any?.getByRole('navigation').getByRole('button', { name: 'To Do', exact: true }).click();
+  await any?.getByRole('row').filter({ hasText: 'Dentist' }).waitFor({ timeout: 8_000 });
+});
+
 test.runIf(IS_POSIX)(
   'a second start while the credential is read leaves the saved windows as they were',
   async ({ start, home }) => {

@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
 import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
-import { createExperiments, FLAGS_MARK, REFRESH_INTERVAL_MS, rememberedFlags } from './experiments.ts';
+import {
+  createExperiments,
+  FLAGS_MARK,
+  PATIENCE_MS,
+  REFRESH_INTERVAL_MS,
+  rememberedFlags,
+} from './experiments.ts';
 
 let store: LocalStore;
 beforeEach(() => {
@@ -32,6 +38,7 @@ function account() {
     openStore: async () => store,
     onAnswer,
     now: clock.now,
+    schedule: clock.schedule,
   });
   experiments.onChange(changed);
   return { ...experiments, back, clock, onAnswer, changed };
@@ -67,6 +74,23 @@ test('without the back end it goes by what the last answer said', async () => {
   clock.pass(REFRESH_INTERVAL_MS);
   await refresh();
   expect(flags()).toEqual({ context_layer: true, later: false });
+});
+
+test('on a slow line it goes by the last answer until the next one is there', async () => {
+  store.saveMark(FLAGS_MARK, '{"context_layer":true,"former":true}');
+  const { refresh, flags, back, clock, changed } = account();
+  const { answer } = back;
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  back.answer = () => held.then(answer);
+  const reading = refresh();
+  clock.pass(PATIENCE_MS);
+  await expect.poll(flags).toEqual({ context_layer: true, former: true });
+  release();
+  await reading;
+  expect([flags(), changed.mock.calls.length]).toEqual([{ context_layer: true, later: false }, 2]);
 });
 
 test.each([undefined, 'no JSON', '["context_layer"]', '{"context_layer":true,"later":1}'])(

@@ -6,7 +6,7 @@ import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import { TOVRA_GADGET } from '../../account/feature-flags.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
-import type { Now } from '../../base/schedule.ts';
+import { type Now, type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
 import { isRecord, recordOf, type StoredRecord } from '../../base/values/stored-values.ts';
 import type { ExperimentsState } from './experiments-state.ts';
 
@@ -14,6 +14,8 @@ export type ExperimentFlags = ExperimentsState['flags'];
 
 /** Counted from the start of the last read, also of one that failed. */
 export const REFRESH_INTERVAL_MS = 5 * 60_000;
+/** How long the account waits for an answer before it has what it had last. */
+export const PATIENCE_MS = 1000;
 export const FLAGS_MARK = 'experiments:flags';
 
 export interface ExperimentsDeps {
@@ -24,6 +26,7 @@ export interface ExperimentsDeps {
   /** Takes what else an answer holds, and the sign-in under which it was read. */
   onAnswer: (answer: StoredRecord, generation: number) => unknown;
   now: Now;
+  schedule?: Schedule;
 }
 
 export interface Experiments {
@@ -51,6 +54,7 @@ export function createExperiments({
   openStore,
   onAnswer,
   now,
+  schedule = systemSchedule,
 }: ExperimentsDeps): Experiments {
   const listeners = new Set<() => void>();
   let scope: Scope = { generation: generation(), flags: NONE };
@@ -64,10 +68,18 @@ export function createExperiments({
     if (asked.reading) return asked.reading;
     if (asked.askedAt !== undefined && now() - asked.askedAt < REFRESH_INTERVAL_MS) return Promise.resolve();
     asked.askedAt = now();
+    const impatience = schedule(() => void recallMeanwhile(asked), PATIENCE_MS);
     asked.reading = read(asked).finally(() => {
+      impatience.cancel();
       asked.reading = undefined;
     });
     return asked.reading;
+  }
+
+  /** A slow line may take half a minute, in which nobody could dictate. */
+  async function recallMeanwhile(asked: Scope): Promise<void> {
+    const remembered = asked.flags === NONE && (await recall(asked).catch(() => undefined));
+    if (remembered && asked.flags === NONE) take(asked, remembered);
   }
 
   async function read(asked: Scope): Promise<void> {

@@ -129,15 +129,22 @@ test('has begun to quit before a system goes on that waits for nobody, and stops
 });
 
 test('leaves the end to an update that is ready, whose windows must really close', async () => {
+  let isReady = true;
   const { guard, quit, happened, state } = atWork({
     installOnExit() {
-      happened.push(guard.isQuitting() ? 'installing' : 'windows would only hide');
-      return true;
+      if (isReady) happened.push(guard.isQuitting() ? 'installing' : 'windows would only hide');
+      return isReady;
     },
   });
   state.work = [];
   quit();
   expect(happened).toEqual(['installing', 'windows hidden', 'quit refused']);
+
+  // An agent has been given work from a phone while the update was being made ready.
+  state.work = [CLAUDE];
+  isReady = false;
+  quit();
+  expect(happened.slice(3)).toEqual(['cleaned up']);
 });
 
 test('stops work for an update only with consent, and then lets the process live on', async () => {

@@ -108,7 +108,8 @@ export function createQuitGuard(deps: QuitGuardDeps): QuitGuard {
         if (shutdown === 'stopping') event.preventDefault();
         return;
       }
-      const check: ExitCheck = stopped ? { ok: true } : exitCheck();
+      // The windows are gone or going by then: work that has begun since can't keep the application any more.
+      const check: ExitCheck = stopped || quitting ? { ok: true } : exitCheck();
       if (!check.ok) {
         event.preventDefault();
         if (!asking) void askToQuit(check.reasons);

@@ -5,6 +5,11 @@ import { runsFromTemporaryLocation } from '../life/app-bundle.ts';
 /** The argument with which Windows starts the application into the tray. */
 export const LOGIN_ARGUMENT = '--hidden';
 
+/** With which it opens again for somebody who is there, however it was opened first. */
+export function argumentsToReopen(processArguments: readonly string[]): string[] {
+  return processArguments.slice(1).filter((argument) => argument !== LOGIN_ARGUMENT);
+}
+
 export interface LoginItem {
   get: () => boolean;
   set: (open: boolean) => void;

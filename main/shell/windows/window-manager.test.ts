@@ -178,6 +178,18 @@ test('a page learns once what its window was opened for', () => {
   expect(windows.stateOf(contentsId)).toEqual(tabs);
 });
 
+test('what the first window is asked for stands beside the tabs that were saved', () => {
+  createLayoutStore(layoutFile).setWindows([
+    { key: 'main', ...files },
+    { key: 'w2', ...todos },
+  ]);
+  const { windows } = run(layoutFile);
+  windows.restore({ section: 'sessions' });
+  const [first, second] = windows.all().map(({ contentsId }) => windows.stateOf(contentsId));
+  const tabs = [...files.tabs, { route: { section: 'sessions' } }];
+  expect([first, second]).toEqual([{ tabs, active: 2, opened: true }, todos]);
+});
+
 test('a page that is only coming up is sent where it should go once it shows its tabs', () => {
   const { windows } = run(layoutFile);
   const { contentsId, sent, reload } = windows.show();

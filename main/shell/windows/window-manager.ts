@@ -4,7 +4,7 @@
  */
 import type { LayoutStore } from './layout-store.ts';
 import type { ManagedWindow, SendPageEvent } from './main-window.ts';
-import { applyTabCommand } from './tab-set.ts';
+import { applyTabCommand, openAfter } from './tab-set.ts';
 import type { ColumnPrefs } from './window-records.ts';
 import {
   type LiveTab,
@@ -144,10 +144,14 @@ export function createWindowManager<Window extends ManagedWindow>({
 
   const opening = (route: Route | undefined) => ({ tabs: singleTab(route), opened: route !== undefined });
 
-  function restore(): void {
+  /** A route gets a tab of its own in the first window, beside those that were saved. */
+  function restore(route?: Route, liveTab?: LiveTab): void {
     const saved = store.windows();
-    if (saved.length === 0) make({ key: 'main' });
-    for (const { key, ...tabs } of saved) make({ key, tabs });
+    if (saved.length === 0) make({ key: 'main', ...opening(route), liveTab });
+    for (const [place, { key, ...tabs }] of saved.entries()) {
+      const isLed = route !== undefined && place === 0;
+      make(isLed ? { key, tabs: openAfter(tabs, { route }), opened: true, liveTab } : { key, tabs });
+    }
   }
 
   /**

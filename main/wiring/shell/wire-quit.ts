@@ -10,6 +10,7 @@ import type { Ask } from '../../shell/life/question.ts';
 import { createQuitGuard, type QuitGuard, type StopIntent } from '../../shell/life/quit-guard.ts';
 import { createSessionEndWindow } from '../../shell/life/session-end-window.ts';
 import { createStopQuestion } from '../../shell/life/stop-question.ts';
+import { argumentsToReopen } from '../../shell/settings/login-item.ts';
 import { installBlocker } from '../../shell/updates/install-blocker.ts';
 import { registeredInstallFolder } from '../../shell/updates/registered-install-folder.ts';
 import { updateClient } from '../../shell/updates/update-client.ts';
@@ -80,7 +81,7 @@ export function wireQuit(surroundings: QuitSurroundings) {
     signedIn: surroundings.signedIn,
     sessionToken: () => auth.getSessionToken({ forceRefresh: true }),
     quit,
-    reopenAfterQuit: () => app.relaunch(),
+    reopenAfterQuit: () => app.relaunch({ args: argumentsToReopen(process.argv) }),
     schedule,
   });
   const askToStop = createStopQuestion({

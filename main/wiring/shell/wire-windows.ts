@@ -61,7 +61,9 @@ export function wireWindows(surroundings: WindowSurroundings) {
   /** The route and the live tab are for the window that is made where there is none. */
   function showWindows(route?: Route, liveTab?: LiveTab): MainWindow {
     const wasHidden = !manager.anyVisible();
-    const shown = manager.show(route, liveTab);
+    // After a start that nobody asked for, the saved windows come with the first that somebody does ask for.
+    if (manager.all().length === 0) manager.restore(route, liveTab);
+    const shown = manager.show();
     if (wasHidden && signedIn()) run(accountData().liveSync.catchUp);
     return shown;
   }
@@ -113,7 +115,7 @@ export function wireWindows(surroundings: WindowSurroundings) {
   return {
     manager,
     send: manager.send,
-    /** The saved windows come back, unless nobody asked for this start. Only from here on is anything shown. */
+    /** The saved windows come back; later, if nobody asked for this start. Only from here on is anything shown. */
     launch({ unasked }: { unasked: boolean }): void {
       if (!unasked && !isQuitting()) manager.restore();
       launch.open();

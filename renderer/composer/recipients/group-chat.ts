@@ -1,7 +1,7 @@
 /** Whether a message may go to several threads. */
 import { useCallback } from 'react';
 import { GROUP_CHAT } from '../../../main/account/feature-flags.ts';
-import { useExperimentsAnswer, useLatestExperiments } from '../../kit/status/experiments.ts';
+import { heardOf, useExperimentsAnswer, useLatestExperiments } from '../../kit/status/experiments.ts';
 
 export function useGroupChatOn(): boolean {
   return useGroupChatAnswer() ?? false;
@@ -9,15 +9,11 @@ export function useGroupChatOn(): boolean {
 
 /** Whether messages can go to several threads; absent until it is known. */
 export function useGroupChatAnswer(): boolean | undefined {
-  const answer = useExperimentsAnswer();
-  return answer && answer.flags[GROUP_CHAT] === true;
+  return heardOf(useExperimentsAnswer(), GROUP_CHAT);
 }
 
 /** Asks the same for something that happens later than it is drawn. */
 export function useGroupChatNow(): () => boolean | undefined {
   const latest = useLatestExperiments();
-  return useCallback(() => {
-    const answer = latest();
-    return answer && answer.flags[GROUP_CHAT] === true;
-  }, [latest]);
+  return useCallback(() => heardOf(latest(), GROUP_CHAT), [latest]);
 }

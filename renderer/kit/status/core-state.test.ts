@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { DICTATION, GROUP_CHAT } from '../../../main/account/feature-flags.ts';
 import { fakeBridge, later, settle } from '../page.fixture.ts';
 import { followState } from './core-state.ts';
+import { CLOSED, heardOf } from './experiments.ts';
 
 function follow(options?: { changesWin: boolean }) {
   const first = later<number>();
@@ -36,4 +38,13 @@ test('a failed read leaves what is shown, and who stopped following hears nothin
   stopped.first.answer(2);
   await settle();
   expect(stopped.shown).toEqual([]);
+});
+
+test.each([
+  [undefined, undefined],
+  [{}, undefined],
+  [{ [DICTATION]: true }, false],
+  [{ [GROUP_CHAT]: true }, true],
+])('with the flags %j, that messages go to several threads is said to be %s', (flags, isOn) => {
+  expect(heardOf(flags && { ...CLOSED, flags }, GROUP_CHAT)).toBe(isOn);
 });

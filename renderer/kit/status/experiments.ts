@@ -19,6 +19,15 @@ export function useExperimentsAnswer(): ExperimentsState | undefined {
   return useCoreState(EXPERIMENTS_KEY, useApi().experiments, undefined);
 }
 
+/**
+ * Whether a feature is on, for whoever takes something from the user where it is off. Absent until the account's flags
+ * have come: on a slow line the core answers long before that, with none at all.
+ */
+export function heardOf(answer: ExperimentsState | undefined, flag: string): boolean | undefined {
+  const { flags } = answer ?? CLOSED;
+  return Object.keys(flags).length > 0 ? flags[flag] === true : undefined;
+}
+
 export function useExperiments(): ExperimentsState {
   return useExperimentsAnswer() ?? CLOSED;
 }

@@ -7,7 +7,7 @@ import type { LibraryTodo, TodoState } from '../../../main/library/todos/todo.ts
 import { useApi, useMemory } from '../api.tsx';
 import type { CachedRead } from '../data/cached-read.ts';
 import { type ReadCache, recall, remember } from '../data/read-cache.ts';
-import { SETTING_READS } from '../data/setting-reads.ts';
+import { SETTING_READS, type SettingRead } from '../data/setting-reads.ts';
 import { useAsync, useSettingRead } from '../data/use-cached.ts';
 import { type ContextLayer, contextLayerOf } from '../status/context-layer.ts';
 import { CLOSED, useExperimentsAnswer } from '../status/experiments.ts';
@@ -33,6 +33,7 @@ async function readTodoRows(library: BridgeObject['library'], memory: ReadCache)
 
 /** The same list every time, so that nothing is drawn anew for it. */
 const NOBODY: Person[] = [];
+const NO_PEOPLE: SettingRead<Person[]> = { key: 'no-people', load: async () => NOBODY };
 
 export interface ShownTodos {
   todos: CachedRead<LibraryTodo[]>;
@@ -44,13 +45,12 @@ export interface ShownTodos {
 
 /** The to-dos that the user wants to see. */
 export function useShownTodos(): ShownTodos {
-  const { people } = useApi();
   const todos = useTodoRows();
   const experiments = useExperimentsAnswer();
   const { flags } = experiments ?? CLOSED;
   const layer = useMemo(() => contextLayerOf(flags), [flags]);
   const { phase1 } = layer;
-  const known = useAsync(async () => (phase1 ? people.list() : NOBODY), `todo-people:${phase1}`, ['people']);
+  const known = useSettingRead(phase1 ? SETTING_READS.people : NO_PEOPLE, ['people']);
   const collection = useSettingRead(SETTING_READS.todoCollection);
 
   const isSettled =

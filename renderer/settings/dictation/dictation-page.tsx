@@ -18,7 +18,7 @@ export type ChangePrefs = (change: Partial<DictationPrefs>) => Promise<PrefsProb
 
 export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => void }) {
   const { dictation } = useApi();
-  const read = useAsync(() => dictation.getSettings(), 'dictation-settings');
+  const read = useAsync(() => dictation.getSettings(), 'dictation-settings', ['settings']);
   const { shown, problem, mutate } = useOptimistic<DictationSettings>(read.data, read.set);
   /** What is to happen once the person has agreed that all dictations go. */
   const [deleting, setDeleting] = useState<() => void>();

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import type { EnvironmentName } from '../../../main/account/build-settings.ts';
 import { DICTATION } from '../../../main/account/feature-flags.ts';
 import { ringInputEnabled } from '../../../main/dictation/ring/ring-flag.ts';
-import { useExperimentsAnswer } from '../../kit/status/experiments.ts';
+import { heardOf, useExperimentsAnswer } from '../../kit/status/experiments.ts';
 import { MAIN_CHAT, type Section } from '../navigation/shell-view.ts';
 import type { WindowActions } from './window-actions.ts';
 
@@ -16,9 +16,9 @@ export function useHasRing(environment: EnvironmentName): boolean {
  * The ring never has one: whoever is led there gets its setup.
  */
 export function useOpenSection(section: Section, { inPlace, openRingSetup }: WindowActions): boolean {
-  const flags = useExperimentsAnswer()?.flags;
-  const isKnown = flags !== undefined;
-  const isOpen = section !== 'ring' && (section !== 'dictation' || flags?.[DICTATION] === true);
+  const dictates = heardOf(useExperimentsAnswer(), DICTATION);
+  const isKnown = dictates !== undefined;
+  const isOpen = section !== 'ring' && (section !== 'dictation' || dictates === true);
 
   useEffect(() => {
     if (!isKnown || isOpen) return;
