@@ -31,6 +31,8 @@ test('what an agent makes is in the Files tab as it makes it, with what it was b
   await viewer.getByText('Not available right now').waitFor();
 
   await made.getByRole('row', { name: 'work.md' }).click({ button: 'right' });
+  // It is there all the same: saved again, it would be there twice.
+  services.disturb('GET /base/files/sync', { status: 500 }, 3);
   await window.getByRole('menuitem', { name: 'Save to Noriva' }).click();
   await main.getByRole('status').getByText('Saved to Noriva').waitFor();
   await made.getByRole('row', { name: 'work.md' }).click();

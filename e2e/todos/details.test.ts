@@ -6,7 +6,7 @@ import { expect } from 'vitest';
 import { listOf, recordOf } from '../../main/base/values/stored-values.ts';
 import { shareExampleProject } from '../agents/example-project.ts';
 import { test } from '../application.ts';
-import { dragOnto } from '../composer/writing.ts';
+import { dragOnto, pastePicture } from '../composer/writing.ts';
 import {
   accountOf,
   JONAS,
@@ -140,6 +140,16 @@ test('a slow line, a phone and a sign-out take nothing away of what is chosen an
   await window.getByRole('textbox', { name: 'Note' }).fill('By Friday');
   await window.keyboard.press('Meta+BracketLeft');
   await expect.poll(() => stored('Ask Jonas')?.payload.note).toBe('By Friday');
+  await openTodo(window, 'Dentist');
+  await begin();
+  await window.keyboard.type('Ask Ken');
+  await pastePicture(window.getByRole('textbox', { name: 'Note' }), 'berth.png');
+  const tile = window.getByRole('button', { name: 'berth.png', exact: true });
+  await tile.waitFor();
+  await expect.poll(() => tile.locator('span[aria-hidden]').count()).toBe(0);
+  // As another language does.
+  await window.reload();
+  await expect.poll(() => stored('Ask Ken')?.payload.attachments).toMatchObject([{ name: 'berth.png' }]);
   await openTodo(window, 'Dentist');
   await begin();
   await window.keyboard.type('Ask Rosa');

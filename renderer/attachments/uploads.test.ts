@@ -7,12 +7,16 @@ import { flushRemoval, holdRemoval, REMOVAL_UNDO_MS, undoRemoval } from './held-
 import {
   adoptDraft,
   draftKey,
+  dropArrived,
   dropUpload,
   forgetDraft,
   forgetTodoUploads,
   type NewFile,
+  resumeUploads,
   retryUpload,
   startUploads,
+  storedFilesOf,
+  unfinishedUploads,
   uploadsOf,
 } from './uploads.ts';
 
@@ -76,6 +80,7 @@ test('the files of a draft follow it into the to-do, whether they are there alre
   startUploads(api, draft, [file('early'), file('late')]);
   await arrive('early');
   expect([statuses(draft), attached]).toEqual([['early uploaded', 'late uploading'], []]);
+  expect(storedFilesOf(draft)).toEqual([stored('early')]);
 
   adoptDraft(api, draft, 'todo');
   startUploads(api, draft, [file('after')]);
@@ -122,11 +127,33 @@ test('a lost connection is waited for; what failed for another reason is not tri
   expect([attached, statuses('todo')]).toEqual([['cut off to todo'], ['failed failed']]);
 });
 
+test('what is still to come goes on in the next page, but for what the core sees to and what failed', async () => {
+  const earlier = backEnd();
+  startUploads(earlier.api, 'todo', [file('under way'), file('failed'), file('there')]);
+  startUploads(earlier.api, 'session:1', [file('to a session')], '1');
+  startUploads(earlier.api, draftKey(), [file('of a draft')]);
+  await earlier.lose('failed');
+  await earlier.arrive('there');
+  const left = [...unfinishedUploads.written()];
+  forgetTodoUploads();
+  expect(unfinishedUploads.has('todo')).toBe(false);
+
+  const { api, attached, storing, arrive } = backEnd();
+  for (const [holder, uploads] of left) unfinishedUploads.restore(holder, uploads);
+  resumeUploads(api);
+  expect([...storing.keys()]).toEqual(['under way']);
+  await arrive('under way');
+  expect([attached, [...unfinishedUploads.written()]]).toEqual([['under way to todo'], []]);
+});
+
 test('a file of a session is there once it is stored, and waits to be listed', async () => {
   const { api, attached, arrive } = backEnd();
   startUploads(api, 'session:1', [file('a')], '1');
   await arrive('a');
   expect([statuses('session:1'), attached]).toEqual([['a uploaded'], []]);
+  // Whoever opens the session later may have deleted the file elsewhere.
+  dropArrived('session:1');
+  expect(statuses('session:1')).toEqual([]);
 });
 
 test('a removal is written when its time is over, at the next one, or when the page closes', async () => {

@@ -8,6 +8,7 @@ import type { FileReference } from '../../main/conversation/message/handed-conte
 import type { DeviceFile } from '../../main/files/send-file.ts';
 import type { CarriedItem } from '../composer/draft/carried-item.ts';
 import { createStore } from '../kit/data/store.ts';
+import type { DraftKind } from '../kit/page/kept-drafts.ts';
 import { undoRemoval } from './held-removal.ts';
 
 /** A file of this device, or one that has no place on it. */
@@ -53,6 +54,11 @@ export function draftKey(): string {
   const key = `draft:${crypto.randomUUID()}`;
   liveDrafts.add(key);
   return key;
+}
+
+/** The files of a draft that have been stored already. */
+export function storedFilesOf(key: string): FileReference[] {
+  return uploadsOf(key).flatMap(({ stored }) => stored ?? []);
 }
 
 export function adoptDraft(api: UploadBridge, key: string, todoId: string) {
@@ -103,6 +109,12 @@ export function dropUpload(holder: string, id: string) {
   );
 }
 
+/** What reached its session while nobody looked is among its files by now, unless it has been deleted since. */
+export function dropArrived(holder: string) {
+  for (const { id, status, sessionId } of uploadsOf(holder))
+    if (status === 'uploaded' && sessionId !== undefined) dropUpload(holder, id);
+}
+
 /** Drops all uploads, for the next account. */
 export function forgetTodoUploads() {
   liveDrafts.clear();
@@ -130,8 +142,42 @@ async function run(api: UploadBridge, id: string) {
 }
 
 function resume() {
+  if (lastBridge) resumeUploads(lastBridge);
+}
+
+/** Tries again what waits for a connection, or was left by an earlier page. */
+export function resumeUploads(api: UploadBridge) {
   const all = [...uploads.get().values()].flat();
-  for (const { id, status } of all) if (status === 'offline' && lastBridge) run(lastBridge, id);
+  for (const { id, status } of all) if (status === 'offline') run(api, id);
+}
+
+/**
+ * What is still to come outlives the page, by what it is attached to. A pasted picture has no file to find it by,
+ * and ends with the page.
+ */
+export const unfinishedUploads: DraftKind = {
+  name: 'upload',
+  subscribe: uploads.subscribe,
+  *written() {
+    for (const holder of uploads.get().keys()) {
+      const left = unfinishedOf(holder);
+      if (left.length > 0) yield [holder, JSON.stringify(left)];
+    }
+  },
+  has: (holder) => unfinishedOf(holder).length > 0,
+  restore(holder, left) {
+    const restored = JSON.parse(left).map((upload: Upload) => ({ ...upload, id: crypto.randomUUID() }));
+    write(holder, [...uploadsOf(holder), ...restored]);
+  },
+};
+
+/** The core goes on by itself with what is on its way to a session: sent again, it would be there twice. */
+function unfinishedOf(holder: string): Upload[] {
+  if (liveDrafts.has(holder)) return [];
+  return uploadsOf(holder)
+    .filter(({ kind }) => kind === 'device')
+    .filter(({ status, sessionId }) => status === 'offline' || (status === 'uploading' && !sessionId))
+    .map((upload) => ({ ...upload, status: 'offline' }));
 }
 
 async function store({ files }: UploadBridge, id: string): Promise<FileReference | undefined> {

@@ -18,7 +18,14 @@ import {
   useLeaving,
   useRemoving,
 } from './held-removal.ts';
-import { dropUpload, type NewFile, startUploads, type Upload, useTodoUploads } from './uploads.ts';
+import {
+  dropArrived,
+  dropUpload,
+  type NewFile,
+  startUploads,
+  type Upload,
+  useTodoUploads,
+} from './uploads.ts';
 
 /** The files of a to-do, of the draft of one, or of a session. */
 export interface TodoFiles extends FileTaker {
@@ -66,6 +73,7 @@ export function useTodoFiles(
   const notGone = sessionId === undefined ? 0 : deleting + listed.length - shown.length;
   const count = shown.length + uploads.length + notGone;
 
+  useEffect(() => dropArrived(holder), [holder]);
   // The list has caught up with them.
   useEffect(() => {
     for (const upload of held) if (isListed(upload)) dropUpload(holder, upload.id);

@@ -29,6 +29,8 @@ export interface FileSource {
   revision: string;
   /** Makes the local copy. */
   prepare: () => Promise<{ url: string }>;
+  /** How many milliseconds the file must be in sight before that is worth it. */
+  stay?: () => number;
 }
 
 interface FileViewerBodyProps {
@@ -66,7 +68,7 @@ function LocalCopy(props: FileViewerBodyProps & { viewer: Exclude<Viewer, 'exter
   const { viewer, file, source, frame, compact = false, unavailable } = props;
   const [attempt, setAttempt] = useState(0);
   const copy = `${source.revision}#${attempt}`;
-  const prepared = useAnswer(source.prepare, copy);
+  const prepared = useAnswer(source.prepare, copy, source.stay);
   const [undrawable, setUndrawable] = useState<string>();
   const onRetry = () => setAttempt(attempt + 1);
 

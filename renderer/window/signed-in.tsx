@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
+import { resumeUploads, unfinishedUploads } from '../attachments/uploads.ts';
 import { writtenCards } from '../chat/cards/approval/written-cards.ts';
 import { refusedMessages } from '../chat/state/refused-messages.ts';
 import { messageDrafts } from '../composer/draft/kept-drafts.ts';
@@ -30,6 +31,7 @@ const DRAFTS = [
   unsavedNotes,
   unsavedInstructions,
   unsavedPersonNotes,
+  unfinishedUploads,
 ];
 
 interface SignedInProps {
@@ -45,6 +47,10 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const learned = useLearnDesktop();
   useExperiments();
   const areDraftsBack = useKeptDrafts(DRAFTS);
+  const api = useApi();
+  useEffect(() => {
+    if (areDraftsBack) resumeUploads(api);
+  }, [areDraftsBack, api]);
   useEffect(
     () => () => {
       commands.waiting = [];

@@ -26,13 +26,16 @@ export function createQuarroApi({ deviceApiUrl, schedule = systemSchedule, ...de
   const { generation, fetch } = deps;
   const requests = createRequests({ ...deps, schedule });
   const call = createCall(requests);
+  const storage = createSignedStorage({ fetch, schedule });
   const { createDirectory, ...operations } = operationsOf(clientOperations, call);
   return {
     ...operations,
     written: requests.written,
     counted: requests.counted,
     ...createDeviceService(requests, deviceApiUrl),
-    ...createSignedStorage({ fetch, schedule }),
+    ...storage,
+    uploadObject: (...sent: Parameters<typeof storage.uploadObject>) =>
+      requests.counted(storage.uploadObject(...sent)),
     createDirectory,
     createRootDirectory: () => createDirectory('/'),
     deleteFiles: (fileIds: readonly string[]) => deleteFiles(call, fileIds),

@@ -54,7 +54,7 @@ async function filing(overrides: Partial<FilesServiceDeps<string>> = {}) {
   }
   const stored = () => services.accountOf(JONAS).files;
   const count = (path: string) => services.received.filter(({ url }) => url.pathname === path).length;
-  return { files, cache, services, happened, add, stored, count };
+  return { files, api, cache, services, happened, add, stored, count };
 }
 
 test('each upload has its own result, and the root folder is made when it is missing', async () => {
@@ -74,6 +74,17 @@ test('each upload has its own result, and the root folder is made when it is mis
   expect(await upload('a.md')).toEqual([{ name: 'a.md', ok: false, error: 'Your Noriva storage is full.' }]);
   expect(stored()).toHaveLength(1);
   expect(happened).toEqual(['refreshed']);
+});
+
+test('an end waits for a file that is on its way, and not only for its record', async () => {
+  const { files, api, services, stored } = await filing();
+  const record = services.hold('POST /base/files');
+  const uploading = files.upload([join(folderWith({ 'a.md': 'one' }), 'a.md')]);
+  await record.arrived;
+  const ended = api.written().then(() => stored().map(({ id }) => String(services.contents.read(id))));
+  record.release();
+  expect(await ended).toEqual(['one']);
+  await uploading;
 });
 
 test('what is left of an upload never goes to the account that signs in meanwhile', async () => {
@@ -232,4 +243,31 @@ test('three thumbnails are drawn at a time, and none twice', async () => {
   drawings[0]?.reject(new Error('No thumbnailer.'));
   await settled();
   expect([await thumbnailOf('a'), drawings.length]).toEqual([null, 4]);
+});
+
+test('whoever scrolls past many pictures has a few fetched at a time, the ones that they see now first', async () => {
+  const fetched: string[] = [];
+  const arrivals: Deferred<void>[] = [];
+  const thumbnailOf = createFileThumbnails({
+    library: { getFileInfo: async (id) => ({ id, name: `${id}.png` }) },
+    cache: {
+      peek: async () => undefined,
+      async ensure({ id, name }) {
+        fetched.push(id);
+        const arrival = deferred();
+        arrivals.push(arrival);
+        await arrival.promise;
+        return { path: id, name };
+      },
+    },
+    thumbnail: async (path) => path,
+  });
+  const pictures = [...'abcdefgh'].map(thumbnailOf);
+  await settled();
+  expect(fetched.join('')).toBe('abcd');
+  arrivals[0]?.reject(new Error('The download broke off.'));
+  await expect(pictures[0]).rejects.toThrow('broke off');
+  arrivals[1]?.resolve();
+  expect(await pictures[1]).toBe('b');
+  expect(fetched.join('')).toBe('abcdhg');
 });

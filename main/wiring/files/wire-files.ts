@@ -86,7 +86,11 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
     },
     preview: (path, name) => previewPath(desktop, path, name),
     copy: (text) => clipboard.writeText(text),
-    save: (path) => uploadFile(api, path).then(refreshFiles),
+    async save(path) {
+      await uploadFile(api, path);
+      // It is there, also when the list can't be read just now.
+      await refreshFiles().catch(() => undefined);
+    },
     thumbnail: desktop.thumbnail,
     record: (opened) => surroundings.trace('agent_output_opened', () => undefined, opened),
   });

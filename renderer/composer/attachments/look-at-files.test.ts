@@ -1,9 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { forgetDrafts } from '../draft/draft-store.ts';
+import { moveWholeDraft } from '../draft/move-whole-draft.ts';
 import { hold } from '../draft/send-holds.ts';
 import { readStrip } from '../draft/strip-store.ts';
 import { type CheckingBridge, lookAtFiles } from './look-at-files.ts';
-import { addLookedAt } from './use-attach.ts';
+import { addLookedAt, addOnceSeen } from './use-attach.ts';
 
 afterEach(forgetDrafts);
 
@@ -63,4 +64,11 @@ test('a draft into which a message is being withdrawn says to wait', async () =>
   expect(addLookedAt('k', await lookAtFiles(bridge, onDisk('a'), 'agent'))).toEqual([
     'Wait until the withdrawn message is back in the message box.',
   ]);
+});
+
+test('a file that was still looked at when its new chat got an id lands in that chat', async () => {
+  const adding = addOnceSeen('new chat', lookAtFiles(bridge, onDisk('a'), 'noriva'));
+  moveWholeDraft('new chat', 'its id');
+  await adding;
+  expect([readStrip('new chat'), readStrip('its id').map(({ name }) => name)]).toEqual([[], ['a']]);
 });

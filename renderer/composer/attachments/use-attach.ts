@@ -4,6 +4,7 @@ import { fileLimit } from '../../../main/files/uploads/file-limits.ts';
 import { useApi } from '../../kit/api.tsx';
 import { LIMIT_TEXT } from '../../kit/attachments/attachment-limits.ts';
 import { t } from '../../kit/translator.ts';
+import { followDraft } from '../draft/draft-store.ts';
 import { isHeld, sameAccountCheck } from '../draft/send-holds.ts';
 import {
   addToStrip,
@@ -39,9 +40,8 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
 
     async function take(look: () => Promise<LookedAt>) {
       if (sending) return;
-      const isSameAccount = sameAccountCheck();
-      const looked = await look();
-      if (isSameAccount()) say(addLookedAt(key, looked));
+      const told = await addOnceSeen(key, look());
+      if (told) say(told);
     }
 
     return {
@@ -66,6 +66,17 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
         ),
     };
   }, [api, key, destination, items, count, notes, say, sending, setSending]);
+}
+
+/**
+ * The look takes a while, in which a new chat may get its id: the files follow their draft there. Answers the notes,
+ * unless the account has left.
+ */
+export async function addOnceSeen(key: string, look: Promise<LookedAt>): Promise<string[] | undefined> {
+  const isSameAccount = sameAccountCheck();
+  const keyNow = followDraft(key);
+  const looked = await look;
+  return isSameAccount() ? addLookedAt(keyNow(), looked) : undefined;
 }
 
 /** Adds what fits, and answers the notes. */

@@ -18,6 +18,7 @@ import type { FileOpeners } from '../file-openers.ts';
 import { FileActions } from './file-actions.tsx';
 import styles from './file-detail.module.css';
 import type { FileEdge } from './pane-notice.tsx';
+import { stayBeforeFetch } from './passing.ts';
 
 interface FileDetailProps extends FileOpeners {
   file: LibraryFile;
@@ -90,7 +91,11 @@ function Body({
   return (
     <FileViewerBody
       file={file}
-      source={{ revision: [id, updatedAt, size].join(':'), prepare: () => files.prepare(id) }}
+      source={{
+        revision: [id, updatedAt, size].join(':'),
+        prepare: () => files.prepare(id),
+        stay: stayBeforeFetch,
+      }}
       frame={{ kind: 'file', fileId: id }}
       quickLook={quickLook}
       commands={commands}

@@ -6,19 +6,33 @@ export type Answer<Result> =
 
 const LOADING = { status: 'loading' } as const;
 
-/** Asks once for each key, and keeps the answer no longer than its caller: pictures are large, and addresses expire. */
-export function useAnswer<Result>(ask: () => Promise<Result>, key: string): Answer<Result> {
+const atOnce = () => 0;
+
+/**
+ * Asks once for each key, and keeps the answer no longer than its caller: pictures are large, and addresses expire.
+ * `stay` says how many milliseconds the caller must be there before it is worth asking.
+ */
+export function useAnswer<Result>(
+  ask: () => Promise<Result>,
+  key: string,
+  stay: () => number = atOnce,
+): Answer<Result> {
   const [held, setHeld] = useState<{ key: string; answer: Answer<Result> }>();
   const askNow = useEffectEvent(ask);
+  const stayNow = useEffectEvent(stay);
   useEffect(() => {
     let isWanted = true;
     const hold = (answer: Answer<Result>) => isWanted && setHeld({ key, answer });
-    askNow().then(
-      (result) => hold({ status: 'ready', result }),
-      (error) => hold({ status: 'failed', message: failureText(error) }),
-    );
+    const begin = () =>
+      void askNow().then(
+        (result) => hold({ status: 'ready', result }),
+        (error) => hold({ status: 'failed', message: failureText(error) }),
+      );
+    const wait = stayNow();
+    const timer = wait > 0 ? setTimeout(begin, wait) : begin();
     return () => {
       isWanted = false;
+      if (timer) clearTimeout(timer);
     };
   }, [key]);
   return held?.key === key ? held.answer : LOADING;

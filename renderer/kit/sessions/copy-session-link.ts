@@ -1,5 +1,6 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { SessionShareLink } from '../../../main/library/records/session-share.ts';
+import { lateText } from '../clips/clip.ts';
 import { failureText } from '../data/failure-text.ts';
 import { productReporter } from '../data/product-reporter.ts';
 import { t } from '../translator.ts';
@@ -17,10 +18,15 @@ export async function copySessionLink(
   sessionId: string,
   atMs?: number,
 ): Promise<SessionShareLink> {
-  const link = await api.library.shareSession(sessionId, {});
-  await navigator.clipboard.writeText(shareAddress(link.url, atMs));
-  reportShared(api, sessionId);
-  return link;
+  const address = lateText();
+  try {
+    const link = await api.library.shareSession(sessionId, {});
+    await address.write(shareAddress(link.url, atMs));
+    reportShared(api, sessionId);
+    return link;
+  } finally {
+    address.drop();
+  }
 }
 
 export async function copyLinkNotice(

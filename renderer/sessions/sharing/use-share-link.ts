@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { SESSION_SHARE } from '../../../main/account/feature-flags.ts';
 import { useApi } from '../../kit/api.tsx';
+import { type LateText, lateText } from '../../kit/clips/clip.ts';
 import { useStore } from '../../kit/data/store.ts';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
 import { reportShared } from '../../kit/sessions/copy-session-link.ts';
@@ -33,19 +34,24 @@ export function useShareLink(
   const api = useApi();
   const [notice, setNotice] = usePageNotice();
 
-  const share = useMemo(
-    () =>
-      createShareLink({
-        library: api.library,
-        sessionId: sessionId ?? '',
-        copyText: (text) => navigator.clipboard.writeText(text),
-        onCopied() {
-          reportShared(api, sessionId ?? '');
-          setNotice(t('session-actions.link-copied'));
-        },
-      }),
-    [api, sessionId, setNotice],
-  );
+  const share = useMemo(() => {
+    let address: LateText | undefined;
+    const link = createShareLink({
+      library: api.library,
+      sessionId: sessionId ?? '',
+      copyText: async (text) => address?.write(text),
+      onCopied() {
+        reportShared(api, sessionId ?? '');
+        setNotice(t('session-actions.link-copied'));
+      },
+    });
+    async function copy() {
+      address = lateText();
+      await link.copy();
+      address.drop();
+    }
+    return { ...link, copy };
+  }, [api, sessionId, setNotice]);
   const { audioRefused, ...state } = useStore(share.state);
 
   return {

@@ -50,8 +50,11 @@ function keepSavedNotes(scope: LibraryScope, sessionId: string, notes: string): 
   if (fileId && text) scope.fileTexts.save([[fileId, { text, updated: kept.updated, used: kept.used }]]);
 }
 
+/** Fails with the save of the user's notes that is on its way: without them, there is nothing new to write. */
 export async function updateNotesFromYourNotes(scope: LibraryScope, sessionId: string): Promise<void> {
-  const { sessions, deps } = scope;
+  const { sessions, notesSaves, deps } = scope;
+  await notesSaves.get(sessionId)?.sent;
+  assertCurrent(scope);
   const pending = (row: SessionRecord) => withState(row, { summaryPending: true });
   await writeOptimistically(scope, sessions, {
     shown: changedRows(sessions, [sessionId], pending),

@@ -240,6 +240,20 @@ describe('the user’s notes', () => {
     expect(await shown()).toContain('Newer words');
   });
 
+  test('are there before the summary is written anew with them', async () => {
+    const { library, line, services, id } = await startNotes();
+    const answer = services.hold('PUT /sessions/{sessionId}/your-notes');
+    const saving = library.editYourNotes(id, 'Ask Priya');
+    await answer.arrived;
+    const updating = library.updateNotesFromYourNotes(id);
+    // Another write has the time that this one would have needed.
+    await library.renameSession(id, 'Planning');
+    expect(line.sentTo(/your-notes/)).toHaveLength(1);
+    answer.release();
+    await Promise.all([saving, updating]);
+    expect(line.sentTo(/your-notes/)).toHaveLength(2);
+  });
+
   test('that could not be saved are taken back with a notice', async () => {
     const { library, services, changes, id, shown } = await startNotes();
     const before = await shown();

@@ -13,7 +13,7 @@ import { isSameTag } from '../../records/tags.ts';
 import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
 import type { OwnerChoice } from '../todo-owner.ts';
 import { queuedTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
-import { editChange } from './todo-edit.ts';
+import { applyPayload, editChange } from './todo-edit.ts';
 import { sendTodoWrites } from './todo-sender.ts';
 import type { TodoWriteBody } from './todo-write.ts';
 
@@ -23,8 +23,9 @@ export async function createTodo(
   fields: NewTodoFields = {},
 ): Promise<string> {
   const todoId = scope.deps.newId();
-  const { set = {} } = editChange(todoId, {}, fields) ?? {};
-  const hasFields = Object.keys(set).length > 0;
+  const edit = editChange(todoId, {}, fields);
+  const set = edit && applyPayload({}, edit);
+  const hasFields = set !== undefined && Object.keys(set).length > 0;
   const body = {
     todoId,
     kind: 'create',

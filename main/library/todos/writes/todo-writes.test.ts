@@ -312,3 +312,13 @@ test('a proposal is edited by its revision, and a stale edit says so and brings 
   );
   await expect.poll(async () => (await shown())?.rev).toBe(rev + 2);
 });
+
+test('a new to-do has its files from the beginning', async () => {
+  const { library } = await startSynced();
+  const file = { id: crypto.randomUUID(), name: 'prices.csv', mime: 'text/csv', bytes: 3 };
+  const id = await library.createTodo('Compare the prices', { attach: [file], priority: 'high' });
+  const shown = async () => (await library.listTodos(['open'])).find((todo) => todo.id === id);
+  expect(await shown()).toMatchObject({ attachments: [file], priority: 'high' });
+  expect(await library.landTodoWrites(id)).toBe('landed');
+  expect(await shown()).toMatchObject({ attachments: [file], priority: 'high' });
+});

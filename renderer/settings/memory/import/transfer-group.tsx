@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { BridgeObject } from '../../../../main/bridge/tables/bridge-object.ts';
 import { useApi } from '../../../kit/api.tsx';
+import { lateText } from '../../../kit/clips/clip.ts';
 import { t } from '../../../kit/translator.ts';
 import { ActionRow, PushRow } from '../../rows/row.tsx';
 import { Note, Rows, Section } from '../../rows/section.tsx';
@@ -34,8 +35,13 @@ export function TransferGroup({ onImport }: { onImport: () => void }) {
 
 /** Copies both parts of the memory, read anew: what the page holds may be older than what was said a minute ago. */
 async function copyMemory({ memory, instructions }: BridgeObject['account']): Promise<string> {
-  const [page, texts] = await Promise.all([memory.get(), instructions.get()]);
-  if (!hasMemoryToExport(page, texts)) return t('memory.transfer.nothing');
-  await navigator.clipboard.writeText(buildMemoryExport(page, texts));
-  return t('memory.transfer.copied');
+  const copy = lateText();
+  try {
+    const [page, texts] = await Promise.all([memory.get(), instructions.get()]);
+    if (!hasMemoryToExport(page, texts)) return t('memory.transfer.nothing');
+    await copy.write(buildMemoryExport(page, texts));
+    return t('memory.transfer.copied');
+  } finally {
+    copy.drop();
+  }
 }

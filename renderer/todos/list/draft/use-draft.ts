@@ -1,9 +1,10 @@
 /** A to-do that is written in the list. Whoever turns elsewhere with a title typed has made it all the same. */
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { present, unlessEmpty } from '../../../../main/base/values/stored-values.ts';
 import { MAX_TODO_NOTE } from '../../../../main/bridge/limits.ts';
-import type { TodoPatch } from '../../../../main/library/todos/todo.ts';
+import type { NewTodoFields, TodoPatch } from '../../../../main/library/todos/todo.ts';
 import type { OwnerChoice } from '../../../../main/library/todos/todo-owner.ts';
-import { adoptDraft, draftKey, forgetDraft } from '../../../attachments/uploads.ts';
+import { adoptDraft, draftKey, forgetDraft, storedFilesOf } from '../../../attachments/uploads.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { failureText } from '../../../kit/data/failure-text.ts';
 import { onLeaving } from '../../../kit/page/last-word.ts';
@@ -62,7 +63,9 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
     if (tag !== undefined && !hasTag(fields, tag)) showAll();
     say();
     try {
-      const id = await library.createTodo(title.trim(), Object.keys(fields).length > 0 ? fields : undefined);
+      // With what has been stored for it: its page may be gone before there is a to-do to attach that to.
+      const given = present<NewTodoFields>({ ...fields, attach: unlessEmpty(storedFilesOf(key)) });
+      const id = await library.createTodo(title.trim(), Object.keys(given).length > 0 ? given : undefined);
       adoptDraft(api, key, id);
       if (isShown) onAdded(id);
       if (owner && owner.kind !== 'me') run(() => library.setTodoOwner(id, owner));
