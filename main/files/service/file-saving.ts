@@ -1,11 +1,14 @@
 /** Files and texts on their way to a place that the person chooses. Only a name that they typed replaces a file. */
-import { constants, copyFile, lstat, mkdir, open, rm } from 'node:fs/promises';
+import { chmod, constants, copyFile, lstat, mkdir, open, rm } from 'node:fs/promises';
 import { join, parse } from 'node:path';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import { replaceFile } from '../../base/replace-file.ts';
 import type { FileSource } from '../cache/cached-file.ts';
 import type { FileCache } from '../cache/file-cache.ts';
 import type { SavedCount } from '../file-check.ts';
+
+/** The copies of the cache may be protected, and take that along. */
+export const WRITABLE = 0o644;
 
 export interface FileSavingDeps {
   library: { getFileInfo: (fileId: string) => Promise<FileSource> };
@@ -53,7 +56,7 @@ export function createFileSaving({
     download: (fileIds) =>
       saveEach(fileIds, 'download failed', async (fileId, folder) =>
         cache.withFile(await library.getFileInfo(fileId), async ({ path, name }) =>
-          copyFile(path, await freeName(folder, name), constants.COPYFILE_EXCL),
+          saveCopy(path, await freeName(folder, name)),
         ),
       ),
     async saveText(name, text) {
@@ -66,6 +69,11 @@ export function createFileSaving({
         writeNew(await freeName(folder, name), text),
       ),
   };
+}
+
+async function saveCopy(path: string, saved: string): Promise<void> {
+  await copyFile(path, saved, constants.COPYFILE_EXCL);
+  await chmod(saved, WRITABLE);
 }
 
 /** "a.pdf", else "a 2.pdf", "a 3.pdf" and so on. */
