@@ -59,6 +59,12 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await sheet.getByRole('button', { name: 'Skip' }).waitFor();
   await sheet.getByRole('button', { name: 'Something else' }).click();
   await window.keyboard.type('Jonas is away ');
+  await expect.poll(stored).toEqual({ rating: 'down' });
+  services.disturb(FEEDBACK, { status: 403 });
+  await sheet.getByRole('button', { name: 'Send' }).click();
+  await feed.getByRole('alert').getByText('Couldn’t save your feedback. Try again.').waitFor();
+  // What was written is there for the next try.
+  await last('Bad response').click();
   await sheet.getByRole('button', { name: 'Send' }).click();
   await expect
     .poll(stored)

@@ -141,3 +141,20 @@ test('a chain that is continued names every conversation that it did not reach',
   );
   expect(bodiesTo(ACTIONS)).toEqual([{ messageId: 'm', text: 'Continue', sourceSessionId: 's' }]);
 });
+
+test('a chain whose answer was lost is continued by the same message, until it has gone on', async () => {
+  const { api, meddle, bodiesTo } = await startAgentWork();
+  const chains = createAgentChains({ api, titleOf: async () => undefined });
+  const press = (id: string) => chains.continueChain('c', id, 's').catch(() => undefined);
+  meddle(ACTIONS, cutOff);
+  await press('lost');
+  await press('again');
+  meddle(ACTIONS, says({ causes: ['c'], paused: [], failed: [] }));
+  await chains.activeChains('s');
+  await press('later');
+  await press('last');
+  const sent = bodiesTo(ACTIONS).flatMap(
+    (body) => (body as { messageId?: string } | undefined)?.messageId ?? [],
+  );
+  expect(sent).toEqual(['lost', 'lost', 'later', 'last']);
+});

@@ -43,6 +43,7 @@ test.each([
   ['an older one while the next takes too long', true, 11, 2, FIX],
   ['none of more than an hour', true, 61, 2, undefined],
   ['none from the future', true, -1, 1, undefined],
+  ['none from far ahead, which is read anew', true, -11, 2, undefined],
   ['none that was held, where nothing is held', false, 1, 2, undefined],
 ])('%s', async (_, cacheReadings, minutes, reads, sent) => {
   const { clock, location, readings, answer } = start(cacheReadings);

@@ -70,7 +70,9 @@ export function createMacLocation({
 
   return {
     async forChat() {
-      const isFresh = held && (held.location ? ageOf(held.location) : now() - held.at) < REFRESH_AFTER_MS;
+      const age = held && (held.location ? ageOf(held.location) : now() - held.at);
+      // The clock may have been set back since.
+      const isFresh = age !== undefined && Math.abs(age) < REFRESH_AFTER_MS;
       const location = (isFresh ? held : await inTime())?.location;
       return location && ageOf(location) >= 0 && ageOf(location) < SERVER_MAX_AGE_MS ? location : undefined;
     },

@@ -140,6 +140,10 @@ test('a decision that waits in the outbox shows on its card, and not as a messag
   expect((await cards())[0]).toMatchObject({ resume });
   expect(await library.getSession(id)).not.toHaveProperty('pending');
   expect(await library.getApproval(id, eventId, 'another')).toBeUndefined();
+
+  // The next connection sends it: who is told that it failed would do the same by hand.
+  markWrite(await outbox(), 'task', 'network');
+  expect((await cards())[0]).toMatchObject({ resume: { ...resume, failed: false } });
 });
 
 test('a question says so while an answer to it waits in the outbox', async () => {

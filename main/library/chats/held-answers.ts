@@ -59,8 +59,10 @@ export function heldAuthorization(card: AuthorizationCard, messages: readonly Ch
   return message ? { ...card, resume: resumeOf(message) } : card;
 }
 
+/** What waits only for the network goes again by itself, and hasn't failed. */
 function resumeOf({ key, failure }: ChatSend): HeldResume {
-  return present({ taskId: key, failed: failure !== undefined, refused: failure === 'refused' || undefined });
+  const failed = failure !== undefined && failure !== 'network';
+  return present({ taskId: key, failed, refused: failure === 'refused' || undefined });
 }
 
 export async function getApproval(

@@ -40,12 +40,16 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
   announceNames(scope);
 }
 
-/** What was written for them and never sent. The place of a draft ends with the session's id, or the draft tells it. */
+/**
+ * What was written for them and never sent. The place of a draft ends with the session's id, which on a card the card's
+ * own ids follow; or else the draft tells it.
+ */
 function forgetDrafts({ store }: LibraryScope, dropped: ReadonlySet<unknown>): void {
   const places = [...store.records(KEPT_DRAFTS)]
     .filter(([place, draft]) => {
       const { chat } = recordOf(parsedRecord(draft).owner);
-      return dropped.has(place.slice(place.lastIndexOf(':') + 1)) || dropped.has(chat);
+      const [sessionId] = place.slice(place.lastIndexOf(':') + 1).split(' ', 1);
+      return dropped.has(sessionId) || dropped.has(chat);
     })
     .map(([place]) => place);
   if (places.length > 0) store.saveRecords(KEPT_DRAFTS, [], places);

@@ -4,6 +4,7 @@
  */
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { HeldResume, ResumeSent } from '../../../main/chat/chat-send.ts';
+import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
 
 export interface HandedOver extends HeldResume {
   /** This computer still holds the message. */
@@ -33,8 +34,9 @@ export function createResumeWatch(
   function start() {
     const own = new AbortController();
     life = own.signal;
-    const stopTurns = chat.onTurn(({ taskId, status, ...update }) => {
-      if (update.sessionId !== sessionId || status === 'queued' || status === 'running') return;
+    const stopTurns = chat.onTurn(({ taskId, status, goesAgain, ...update }) => {
+      // One that the network held up is no end: who took it for one would do by hand what is done later anyway.
+      if (update.sessionId !== sessionId || !endsTurn(status) || goesAgain) return;
       const turn = { taskId, failed: status !== 'completed' };
       endedMeanwhile?.push(turn);
       onEnded(turn);

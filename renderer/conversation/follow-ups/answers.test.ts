@@ -82,3 +82,13 @@ test('a question that this computer holds an answer to waits only where that ans
   store.showAsk('loaded anew', { ...ask, held: true });
   expect(store.snapshot.get().get('loaded anew')).toBeUndefined();
 });
+
+test('a question waits for as long as one of the views that show its chat is there', () => {
+  const store = createPendingAskStore();
+  const waits = () => store.snapshot.get().has('chat');
+  const [leavePage, leavePane] = [store.view('chat', ask), store.view('chat', ask)];
+  leavePane();
+  expect(waits()).toBe(true);
+  leavePage();
+  expect(waits()).toBe(false);
+});

@@ -31,6 +31,8 @@ export function createPendingAskStore() {
   const answered = new Set<string>();
   /** The answers whose words are given back here if they are refused, or have been. */
   const cared = new Set<string | undefined>();
+  /** A chat may be open twice: what one view showed last counts until that view goes. */
+  const views = new Map<symbol, { chatId: string; ask: AskPrompt }>();
   const snapshot = createStore<ReadonlyMap<string | undefined, PendingAsk>>(new Map());
 
   function publish() {
@@ -61,6 +63,17 @@ export function createPendingAskStore() {
     if (live) asks.set(chatId, live);
     else asks.delete(chatId);
     publish();
+  }
+
+  /** Answers what to call when the view shows the question no more. */
+  function view(chatId: string, ask: AskPrompt): () => void {
+    const own = Symbol();
+    views.set(own, { chatId, ask });
+    showAsk(chatId, ask);
+    return () => {
+      views.delete(own);
+      showAsk(chatId, [...views.values()].findLast((other) => other.chatId === chatId)?.ask);
+    };
   }
 
   function markAnswered(chatId: string, questionId: string) {
@@ -119,11 +132,10 @@ export function createPendingAskStore() {
     });
   }
 
-  return { snapshot, showAsk, markAnswered, markSending, offerRefused, dropRefused, watchAnswer };
+  return { snapshot, showAsk, view, markAnswered, markSending, offerRefused, dropRefused, watchAnswer };
 }
 
 export const pendingAsks = createPendingAskStore();
-export const { showAsk } = pendingAsks;
 
 export function usePendingAsk(chatId: string | undefined): PendingAsk | undefined {
   const { subscribe, get } = pendingAsks.snapshot;
@@ -132,10 +144,8 @@ export function usePendingAsk(chatId: string | undefined): PendingAsk | undefine
 
 /** Makes it the chat's question for as long as the caller is drawn. */
 export function useShownAsk(chatId: string, ask: AskPrompt | undefined) {
-  const show = useEffectEvent(() => showAsk(chatId, ask));
+  const show = useEffectEvent(() => ask && pendingAsks.view(chatId, ask));
   const standing = ask && `${ask.functionCallId} ${ask.held ? 'held' : ask.status} ${ask.refused?.taskId}`;
-  useEffect(() => {
-    if (standing) show();
-    return () => showAsk(chatId);
-  }, [chatId, standing]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is shown anew whenever it stands otherwise
+  useEffect(() => show(), [chatId, standing]);
 }

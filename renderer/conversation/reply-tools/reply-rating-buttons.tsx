@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import type { ReplyRating } from '../../../main/conversation/events/reply-rating.ts';
 import { useApi } from '../../kit/api.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
@@ -12,16 +13,22 @@ export function ReplyRatingButtons({ target }: { target: RatingTarget }) {
   const { library } = useApi();
   const [own, setOwn] = useState<{ rating: ReplyFeedback; failed?: true }>();
   const [asking, setAsking] = useState(false);
+  /** What was written about it and couldn't be saved, for the next try. */
+  const [unsaved, setUnsaved] = useState<ReplyRating>();
   const shown = own ? own.rating : (target.rating ?? null);
 
   async function save(rating: ReplyFeedback) {
     setOwn({ rating });
     const failure = await saveRating(library, target, shown, rating);
-    if (failure) setOwn({ rating: failure.backTo, failed: true });
+    if (!failure) return;
+    setOwn({ rating: failure.backTo, failed: true });
+    if (rating && rating.allowReview !== undefined) setUnsaved(rating);
   }
 
   function press(rating: 'up' | 'down') {
-    const isTakenBack = shown?.rating === rating;
+    const isTriedAgain = rating === 'down' && unsaved !== undefined;
+    const isTakenBack = shown?.rating === rating && !isTriedAgain;
+    if (!isTriedAgain) setUnsaved(undefined);
     save(isTakenBack ? null : { rating });
     setAsking(rating === 'down' && !isTakenBack);
   }
@@ -47,8 +54,12 @@ export function ReplyRatingButtons({ target }: { target: RatingTarget }) {
       {own?.failed && <InlineError>{t('chat.feedback.save-failed')}</InlineError>}
       {asking && (
         <WhatWentWrongSheet
+          begun={unsaved}
           onSend={(details) => save({ rating: 'down', ...details })}
-          onClose={() => setAsking(false)}
+          onClose={() => {
+            setAsking(false);
+            setUnsaved(undefined);
+          }}
         />
       )}
     </>

@@ -26,14 +26,15 @@ const REASON_LABEL = {
 } as const satisfies Record<ReplyFeedbackReason, string>;
 
 interface WhatWentWrongSheetProps {
+  begun?: Omit<ReplyRating, 'rating'>;
   onSend: (details: Omit<ReplyRating, 'rating'>) => void;
   onClose: () => void;
 }
 
-export function WhatWentWrongSheet({ onSend, onClose }: WhatWentWrongSheetProps) {
-  const [reason, setReason] = useState<ReplyFeedbackReason>();
-  const [comment, setComment] = useState('');
-  const [allowReview, setAllowReview] = useState(false);
+export function WhatWentWrongSheet({ begun, onSend, onClose }: WhatWentWrongSheetProps) {
+  const [reason, setReason] = useState(begun?.reason);
+  const [comment, setComment] = useState(begun?.comment ?? '');
+  const [allowReview, setAllowReview] = useState(begun?.allowReview ?? false);
   const field = useRef<HTMLTextAreaElement>(null);
   const saysSomething = reason !== undefined || comment.trim() !== '' || allowReview;
 

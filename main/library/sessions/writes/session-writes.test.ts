@@ -165,6 +165,7 @@ describe('a delete', () => {
     const drafts = [kept, deleted].flatMap((id) => [
       { id: `main message:noriva:${id}`, value: '{"text":"Half a"}' },
       { id: `main own-notes:${id}`, value: '{"text":"Unsaved"}' },
+      { id: `main card:${id} event call`, value: '{"words":"Not"}' },
       { id: `main message:noriva-pane:new:about ${id}.`, value: JSON.stringify({ owner: { chat: id } }) },
     ]);
     (await store()).saveRecords(KEPT_DRAFTS, [...drafts, { id: 'main message:noriva', value: deleted }]);
@@ -179,13 +180,13 @@ describe('a delete', () => {
     line.meddler = async () => cutOff();
     await expect(library.deleteSessions([kept, deleted])).rejects.toThrow(UNREACHABLE);
     expect(allWrites(await outbox())).toHaveLength(2);
-    expect((await store()).records(KEPT_DRAFTS).size).toBe(7);
+    expect((await store()).records(KEPT_DRAFTS).size).toBe(9);
 
     line.meddler = undefined;
     account.locked.push(kept);
     expect(await library.deleteSessions([kept, deleted])).toEqual({ deleted: 1, failed: 1, gone: [deleted] });
     expect(allWrites(await outbox()).map(({ key }) => key)).toEqual([kept]);
-    const left = [...drafts.slice(0, 3).map(({ id }) => id), 'main message:noriva'];
+    const left = [...drafts.slice(0, 4).map(({ id }) => id), 'main message:noriva'];
     expect([...(await store()).records(KEPT_DRAFTS).keys()].sort()).toEqual(left.sort());
     expect([await rowOf(library, kept), await rowOf(library, deleted)]).toMatchObject([
       { id: kept },

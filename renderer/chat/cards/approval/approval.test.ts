@@ -114,6 +114,18 @@ test.each<[ApprovalAnswered, ChatTurnUpdate['status'], string]>([
   expect(card.callsOf('chat.answerApproval')).toEqual([['chat', { ...CARD, ...APPROVE }]]);
 });
 
+test('a decision that the network held up waits, and is not to be made another way', async () => {
+  const card = shown();
+  const deciding = card.decide(APPROVE);
+  const update = { sessionId: 'chat', taskId: 'task', text: '' };
+  card.tell('chatTurn', { ...update, status: 'failed', goesAgain: true });
+  card.answer.answer({ taskId: 'task', kept: true });
+  await deciding;
+  expect(card.phase()).toBe('queued');
+  card.end('completed');
+  expect(card.phase()).toBe('sent');
+});
+
 test('a held decision follows its turn, goes again unchanged, and rests after a sign-out', async () => {
   const decision = { ...APPROVE, editedArgs: { body: 'held' } };
   const card = shown({ taskId: 'task', failed: false, decision });
