@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
 import { lengthenOffers, mainWindow, quit, signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 
 const button = (place: Locator | Page, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true });
@@ -108,10 +109,18 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   const bar = view.getByRole('toolbar', { name: 'Selection' });
   await button(bar, 'Tags').click();
   await choose('New Tag…');
-  await window.getByRole('dialog').getByRole('textbox').fill('Errands');
-  await window.keyboard.press('Enter');
-  await expect.poll(() => stored('Dentist')?.payload.tags).toEqual(['Private', 'Errands']);
-  await button(view.getByRole('group', { name: 'Filter to-dos' }), 'Errands').click();
+  const newTag = window.getByRole('dialog').getByRole('textbox');
+  await newTag.fill('Errands');
+  // The phone has one for it, too, in the meantime.
+  const { id = '', payload } = stored('Dentist') ?? {};
+  const phone = phoneOf(services);
+  await phone.updateInboxItem(id, { payload: { ...payload, tags: ['Private', 'Teeth'] } });
+  const filter = view.getByRole('group', { name: 'Filter to-dos', includeHidden: true });
+  await filter.getByText('Teeth').first().waitFor({ state: 'attached' });
+  await newTag.press('Enter');
+  await expect.poll(() => stored('Dentist')?.payload.tags).toEqual(['Private', 'Teeth', 'Errands']);
+  await phone.updateInboxItem(id, { payload: { ...payload, tags: ['Private', 'Errands'] } });
+  await button(filter, 'Errands').click();
   await view.getByText('2 of 11 to-dos').waitFor();
 
   // What is refused goes back, and says why.

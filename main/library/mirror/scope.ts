@@ -102,6 +102,8 @@ export interface PassingState {
 
   readonly placed: TodoPlacements;
   readonly asked: Map<string, AskedMark>;
+  /** Hand-overs that may still arrive, by their to-do and the one that it told of last. */
+  readonly doubtedAsks: Map<string, string>;
   readonly landing: Map<string, { refused: boolean; outcome: Promise<TodoLanding> }>;
   sending?: { again: boolean; done: Promise<void> };
 }

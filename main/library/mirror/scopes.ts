@@ -167,6 +167,7 @@ function nothingKnown(): PassingState {
     activity: new Map(),
     placed: { pulls: 0, held: new Map(), stored: new Map() },
     asked: new Map(),
+    doubtedAsks: new Map(),
     landing: new Map(),
   };
 }

@@ -27,6 +27,11 @@ export interface ShareSource {
   todo?: { due?: string; priority?: Priority };
 }
 
+const newKeys = () => createTaskKeys(() => crypto.randomUUID());
+
+/** Outlives the sheet until a task is shared: one whose answer was lost may have arrived, and is shared again. */
+let keyOf = newKeys();
+
 interface ShareTaskSheetProps {
   source: ShareSource;
   /** Picked from the start. */
@@ -47,7 +52,6 @@ export function ShareTaskSheet({ source, recipientPersonId, onClose }: ShareTask
   const [busy, setBusy] = useState(false);
   const [problem, setProblem] = useState<Problem>();
   const [sharedWith, setSharedWith] = useState<string>();
-  const [keyOf] = useState(() => createTaskKeys(() => crypto.randomUUID()));
 
   const recipient = known.data?.find(
     ({ person, connection }) =>
@@ -64,7 +68,10 @@ export function ShareTaskSheet({ source, recipientPersonId, onClose }: ShareTask
     const draft = taskDraft(id, fields, source);
     try {
       const { status } = await contacts.share({ ...draft, idempotencyKey: keyOf(draft) });
-      if (status === 'shared') return setSharedWith(name);
+      if (status === 'shared') {
+        keyOf = newKeys();
+        return setSharedWith(name);
+      }
       setRefused(new Set([...refused, id]));
       setProblem({ text: t('share.cannot-receive-named', { name }), isQuiet: true });
     } catch {

@@ -8,6 +8,7 @@ import { failureText } from '../../kit/data/failure-text.ts';
 import { dueChange, type ReminderLead, remindAtFor } from '../../kit/formats/reminders.ts';
 import { copyLinkNotice } from '../../kit/sessions/copy-session-link.ts';
 import { addTag, hasTag, isSameTag } from '../../kit/tags/tags.ts';
+import { todoNow } from '../../kit/todos/window-todos.ts';
 import { t } from '../../kit/translator.ts';
 import { deleteTodo } from './todo-writes.ts';
 import type { NoticeBoard } from './use-list-notice.ts';
@@ -26,11 +27,11 @@ export function useTodoEdits({ say, run, writeMany }: EditsOptions) {
   const api = useApi();
   const { library } = api;
 
-  /** Rows without a change aren't written. */
+  /** Rows without a change aren't written. Each may have changed since a menu or a sheet was opened for it. */
   function update(rows: Rows, changeOf: (row: LibraryTodo) => TodoPatch | undefined): Promise<number> {
     const changes = new Map(
       rows.flatMap((row) => {
-        const change = changeOf(row);
+        const change = changeOf(todoNow(row.id) ?? row);
         return change ? [[row.id, change] as const] : [];
       }),
     );

@@ -36,9 +36,13 @@ export async function askNorivaTodo(
   todoId: string,
   confirm?: RunConfirmation,
 ): Promise<AskedTodo> {
-  const { last_outcome } = recordOf(recordOf(scope.todos.get(todoId)?.metadata).execution);
-  // Asked again after a lost answer, it is the same attempt, which the back end starts only once.
-  const attemptId = scope.asked.get(todoId)?.attempt ?? uuidv7(scope.deps.now());
+  const { execution, delegate_attempt } = recordOf(scope.todos.get(todoId)?.metadata);
+  const { last_outcome } = recordOf(execution);
+  // Asked again after a lost answer, it is the same attempt, which the back end starts only once. It may still be on its
+  // way when a pull has taken the mark off, unless the to-do tells of a newer one.
+  const doubt = `${todoId} ${recordOf(delegate_attempt).id}`;
+  const attemptId =
+    scope.asked.get(todoId)?.attempt ?? scope.doubtedAsks.get(doubt) ?? uuidv7(scope.deps.now());
   if (confirm || last_outcome !== 'unknown') markAsked(scope, todoId, { attempt: attemptId });
 
   let started: AskedTodo | 'unknown' | undefined;
@@ -54,7 +58,11 @@ export async function askNorivaTodo(
   }
   assertCurrent(scope);
   askAnswered(scope, todoId);
-  if (started === 'unknown') throw new LibraryError(t('errors.unreachable'));
+  if (started === 'unknown') {
+    scope.doubtedAsks.set(doubt, attemptId);
+    throw new LibraryError(t('errors.unreachable'));
+  }
+  scope.doubtedAsks.delete(doubt);
   if (!started) throw new LibraryError(t('errors.not-changeable'));
   return started;
 }

@@ -1,5 +1,6 @@
 /** What the user does to to-dos. Each change is worked out from the row as it shows, kept, and then sent. */
 import { t } from '../../../../catalogs/app-language.ts';
+import { describeError } from '../../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import type { LocalStore } from '../../../account/stores/local-store.ts';
 import { keepWrite } from '../../../account/stores/outbox-writes.ts';
@@ -14,7 +15,7 @@ import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
 import type { OwnerChoice } from '../todo-owner.ts';
 import { queuedTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
 import { applyPayload, editChange } from './todo-edit.ts';
-import { sendTodoWrites } from './todo-sender.ts';
+import { notSavedText, sendTodoWrites } from './todo-sender.ts';
 import type { TodoWriteBody } from './todo-write.ts';
 
 export async function createTodo(
@@ -90,7 +91,12 @@ async function change(
 
 function queue(scope: LibraryScope, outbox: LocalStore, body: TodoWriteBody): void {
   const { newId, now } = scope.deps;
-  keepWrite(outbox, { kind: 'todo', key: newId(), at: new Date(now()).toISOString(), body });
+  try {
+    keepWrite(outbox, { kind: 'todo', key: newId(), at: new Date(now()).toISOString(), body });
+  } catch (failure) {
+    console.error('[library] a to-do change could not be kept:', describeError(failure));
+    throw new LibraryError(notSavedText(scope, body.todoId, body));
+  }
   // Thousands may be ticked off together.
   announceOften(scope, { kind: 'todos' });
   void sendTodoWrites(scope);

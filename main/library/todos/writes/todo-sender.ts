@@ -1,6 +1,7 @@
 /**
  * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
- * line, so that nothing overtakes it. No timer sends: the next change does, and every catch-up.
+ * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. No timer
+ * sends: the next change does, and every catch-up.
  */
 import { t } from '../../../../catalogs/app-language.ts';
 import { describeError, isParentNotFound, isStatus } from '../../../account/back-end/quarro-api-error.ts';
@@ -36,17 +37,31 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
   scope.sending = undefined;
 }
 
+/** The back end stumbles over a few to-dos. When it stumbles over more, it's the back end that isn't well. */
+const MOST_STUCK = 3;
+
 async function drainTodoWrites(scope: LibraryScope): Promise<void> {
+  /** The to-dos whose changes wait for one that goes before. */
+  const stuck = new Set<string>();
+  let failures = 0;
   // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
   for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
     const write = queuedTodoWrite(await openOutbox(scope), key);
     if (!write) continue;
+    if (waitsFor(stuck, write.body)) {
+      stuck.add(write.body.todoId);
+      continue;
+    }
     const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
     const outbox = await openOutbox(scope);
     const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
     if (failure && failure !== 'refused') {
       markWrite(outbox, write.key, failure);
-      return;
+      failures += 1;
+      const isOldTrouble = failure === 'unknown' && write.failure === 'unknown';
+      if (!isOldTrouble || failures === MOST_STUCK) return;
+      stuck.add(write.body.todoId);
+      continue;
     }
     // The mirror first: the next write is held against it, and this one may be sent again without harm.
     const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
@@ -59,6 +74,12 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     if (notice) announce(scope, { kind: 'todos', notice });
     else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
+}
+
+/** A step is made after its parent: without it, the back end would have it stand alone. */
+function waitsFor(stuck: ReadonlySet<string>, body: TodoWriteBody): boolean {
+  const parent = 'parent' in body ? body.parent : undefined;
+  return stuck.has(body.todoId) || (typeof parent === 'string' && stuck.has(parent));
 }
 
 /** The back end says why it won't do something. Without a reason, the write never got as far as that, and is kept. */
