@@ -4,7 +4,6 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { AskedTodo, LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { t } from '../../kit/translator.ts';
-import type { HandedTodo } from '../../work/hand-off/hand-off.ts';
 import type { TopicTarget } from '../navigation/beside-target.ts';
 import type { Page } from '../navigation/page.ts';
 import type { ShellView } from '../navigation/shell-view.ts';
@@ -43,8 +42,6 @@ export interface UnderWay {
   asks: Map<string, Promise<AskedTodo>>;
   /** By agent and to-do. */
   handOffs: Map<string, Promise<true>>;
-  /** Threads that the core may still start although it failed to, by agent, to-do and its last thread. */
-  heldThreads: Map<string, NonNullable<HandedTodo['thread']>>;
   /** By the key of their placeholder. */
   starts: Set<string>;
   startsMade: number;
@@ -59,7 +56,6 @@ export function nothingUnderWay(): UnderWay {
     asks: new Map(),
     handOffs: new Map(),
     sentTodos: new Map(),
-    heldThreads: new Map(),
     starts: new Set(),
     startsMade: 0,
     isWanted: true,

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import type { AgentsComputer } from '../../../main/agents/computer/agents-status.ts';
-import type { ThreadRequest } from '../../../main/agents/threads/conversation-start.ts';
 import { recordOf } from '../../../main/base/values/stored-values.ts';
 import { computerSessionOf } from '../../../main/bridge/checks/agents.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
@@ -416,23 +415,6 @@ test('a to-do that is handed to an agent with a double click goes there once, an
   await Promise.all(presses);
   await actions.handTodo('claude', { todo: todo() });
   expect(startThread).toHaveBeenCalledTimes(2);
-});
-
-test('a to-do that could not be handed over goes into the same thread when it is tried again', async () => {
-  const started: unknown[] = [];
-  const { actions } = windowWith({
-    'agents.startThread': async ({ requestId, messageId }: ThreadRequest) => {
-      started.push(`${requestId} ${messageId}`);
-      if (started.length === 1) throw new Error('fetch failed');
-      return { sessionId: 'made' };
-    },
-  });
-  const hand = () => actions.handTodo('claude', { todo: todo() });
-  await expect(hand()).rejects.toThrow('fetch failed');
-  await hand();
-  await hand();
-  expect(started[1]).toBe(started[0]);
-  expect(started[2]).not.toBe(started[0]);
 });
 
 test('a new thread becomes its chat also while somebody writes beside it, who goes on there', () => {

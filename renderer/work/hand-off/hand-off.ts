@@ -17,8 +17,6 @@ export interface HandedTodo {
   todo: Pick<LibraryTodo, 'id' | 'title'>;
   /** Answer only once the back end has it. */
   accepted?: true;
-  /** What a retry repeats. */
-  thread?: Pick<ThreadRequest, 'requestId' | 'messageId'>;
 }
 
 export interface HandedMessage {
@@ -52,19 +50,16 @@ export function createHandOff(api: Api, open: Open, starting?: Starting): HandOf
   };
 }
 
-export function newThread() {
-  return { requestId: uuidv7(), messageId: uuidv7() };
-}
-
 async function handTodo(
   api: Api,
   provider: ConversationProvider,
-  { todo: { id, title }, accepted, thread = newThread() }: HandedTodo,
+  { todo: { id, title }, accepted }: HandedTodo,
 ) {
   const todo = { id, title };
   if (provider !== 'tovra') {
+    const ids = { requestId: uuidv7(), messageId: uuidv7() };
     return startedSession(
-      await api.agents.startThread({ provider, handOff: true, todo, words: '', ...thread, accepted }),
+      await api.agents.startThread({ provider, handOff: true, todo, words: '', ...ids, accepted }),
     );
   }
   // Tovra can't read the library: it is told everything in words.
