@@ -279,7 +279,7 @@ test('places stand on their map, a file opens in place, and no card can harm the
   await application.desktop.getByRole('link', { name: /\.pdf$/ }).waitFor();
 
   await write(window, 'Write a file about the release');
-  await savedReplies(feed, 6);
+  await savedReplies(feed, 5);
   await button(feed, 'About the release.md').click();
   await feed.getByText('The stand-in for Noriva AI wrote this file.').waitFor();
 });

@@ -4,12 +4,7 @@ import { get, nothing, post, whole } from './operation.ts';
 export const agentTasks = {
   stopAgentTask: post(
     '/agents/desktop/tasks/{taskId}/stop',
-    (taskId: string, options?: { withdraw: true } | { for: string }) => ({
-      path: { taskId },
-      body: options,
-      // Words that are out of the queue are nowhere else until the answer comes.
-      deduped: options !== undefined && 'withdraw' in options,
-    }),
+    (taskId: string, options?: { withdraw: true } | { for: string }) => ({ path: { taskId }, body: options }),
     nothing,
   ),
   remindAgentTask: post(

@@ -71,20 +71,6 @@ test('each answer of the back end becomes an outcome, or words for the user', as
   expect(outcomes).toEqual(cases.map(([, , outcome]) => outcome));
 });
 
-test('a withdrawal without an answer is asked for again, since the words may be out of the queue', async () => {
-  const { sends, chat, clock, meddle } = await startAgentWork();
-  let asked = 0;
-  meddle(ACTIONS, () => (asked++ === 0 ? cutOff() : Response.json({})));
-  const withdrawal = sends.stop(chat, 't', { withdraw: true }).catch(({ message }) => message);
-  await expect
-    .poll(() => {
-      clock.pass(100);
-      return asked;
-    })
-    .toBe(2);
-  expect(await withdrawal).toBeUndefined();
-});
-
 test('a failure is told in the language of the application', async () => {
   const { sends, chat, meddle } = await startAgentWork();
   onTestFinished(() => chooseLanguage('en-US'));
