@@ -32,6 +32,13 @@ test('the helper may delete a meeting only once it is up, however often it was r
   expect(host.status()).toMatchObject({ finishing: false, unsentAudio: 0 });
 });
 
+test('a meeting that was deleted elsewhere has no notes to wait for', async () => {
+  const { record, helper } = hosting({ upload: async () => 'deleted' });
+  await record();
+  await helper().say(REPORT);
+  expect(helper().sent).toContainEqual(NO_NOTES);
+});
+
 test('a report that comes right behind the first status still finds its owner', async () => {
   const { host, helper, told } = hosting();
   host.setEnabled(true);

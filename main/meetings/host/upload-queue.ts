@@ -25,8 +25,11 @@ export interface UploadQueueDeps {
   account: () => Promise<string | undefined>;
   /** Meeting to the account that recorded it. */
   owners: RecordFile<string>;
-  /** Fails with `WrongAccount` while another than the owner is signed in. */
-  upload: (meeting: FinishedMeeting, owner: string) => Promise<void>;
+  /**
+   * Fails with `WrongAccount` while another than the owner is signed in. Answers "deleted" where the person has deleted the
+   * meeting elsewhere meanwhile.
+   */
+  upload: (meeting: FinishedMeeting, owner: string) => Promise<unknown>;
   /** The same for a meeting whose recording failed: all there is to tell is that it is over. */
   endWithoutAudio: (meeting: EndedMeeting, owner: string) => Promise<void>;
   notesOutcome: (meetingId: string, outcome: NotesOutcome) => void;
@@ -74,14 +77,17 @@ export function createUploadQueue(deps: UploadQueueDeps) {
     entry.state = 'uploading';
     entry.recoveredWhileUploading = false;
     changed();
+    let outcome: unknown;
     try {
-      await (audio ? deps.upload({ ...meeting, audio }, owner) : deps.endWithoutAudio(meeting, owner));
+      outcome = await (audio
+        ? deps.upload({ ...meeting, audio }, owner)
+        : deps.endWithoutAudio(meeting, owner));
     } catch (failure) {
       const isOwnerGone = (await account()) !== owner || failure instanceof WrongAccount;
       if (!isQueued(entry)) return;
       return isOwnerGone ? putAside(entry, 'held') : failed(entry, failure);
     }
-    if (isQueued(entry)) uploaded(entry);
+    if (isQueued(entry)) uploaded(entry, Boolean(audio) && outcome !== 'deleted');
   }
 
   function failed(entry: PendingMeeting, failure: unknown): void {
@@ -107,9 +113,9 @@ export function createUploadQueue(deps: UploadQueueDeps) {
     changed();
   }
 
-  function uploaded(entry: PendingMeeting): void {
+  function uploaded(entry: PendingMeeting, hasNotes = Boolean(entry.meeting.audio)): void {
     entry.state = 'uploaded';
-    if (!entry.meeting.audio) deps.notesOutcome(entry.meeting.meetingId, 'none');
+    if (!hasNotes) deps.notesOutcome(entry.meeting.meetingId, 'none');
     acknowledge(entry);
     changed();
   }

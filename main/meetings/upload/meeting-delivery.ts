@@ -64,7 +64,7 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
       .catch((failure) => log('[meeting] could not show an upload:', failure));
   }
 
-  async function upload(meeting: FinishedMeeting, owner: string): Promise<void> {
+  async function upload(meeting: FinishedMeeting, owner: string): Promise<'deleted' | undefined> {
     const { meetingId } = meeting;
     const beganAt = deps.monotonic();
     const onEnded = () => deps.meetingEnds.settled(meetingId);
@@ -90,7 +90,7 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
       live.discarded(meetingId);
       await show();
       run(() => progress.delete(meetingId));
-      return;
+      return session;
     }
     const duration_seconds = Math.round(meeting.audio.durationSeconds);
     deps.count('meeting.recording_uploaded', { session_id: session.id, duration_seconds }, owner);
