@@ -21,6 +21,24 @@ test('they never take the place of what was written elsewhere meanwhile', async 
   expect(leftPersonNotes('ken', 'Moved to Oslo')).toBe('Moved to Oslo\n\nLikes green tea');
 });
 
+test('however often they can not be saved, they stand there once', async () => {
+  await savePersonNotes('ken', { text: 'Likes tea', over: '' }, fails);
+  const both = leftPersonNotes('ken', 'Moved to Oslo') ?? '';
+  await savePersonNotes('ken', { text: both, over: 'Moved to Oslo' }, fails);
+  expect(leftPersonNotes('ken', 'Moved to Oslo')).toBe('Moved to Oslo\n\nLikes tea');
+});
+
+test('what was added to notes on their way is no second text once those have arrived', async () => {
+  const answer = later<boolean>();
+  const first = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
+  const then = savePersonNotes('ken', { text: 'Likes tea and cake', over: 'Likes tea' }, () =>
+    first.then(fails),
+  );
+  answer.answer(true);
+  await then;
+  expect(leftPersonNotes('ken', 'Likes tea')).toBe('Likes tea and cake');
+});
+
 test('a save whose answer got lost leaves nothing behind', async () => {
   await savePersonNotes('ken', { text: 'Likes tea', over: '' }, fails);
   expect(leftPersonNotes('ken', 'Likes tea')).toBeUndefined();

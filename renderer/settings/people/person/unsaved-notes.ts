@@ -27,9 +27,11 @@ export async function savePersonNotes(
   const notes = { text, over: unsaved.read(personId)?.over ?? over };
   unsaved.write(personId, notes);
   const isSaved = text === over || (await save(text));
-  // Newer ones have taken their place, or the account is another.
-  if (unsaved.read(personId) !== notes) return isSaved;
-  if (isSaved) unsaved.drop(personId);
+  const latest = unsaved.read(personId);
+  if (latest !== notes) {
+    // Newer ones have taken their place, or the account is another.
+    if (latest && isSaved) latest.over = text;
+  } else if (isSaved) unsaved.drop(personId);
   else unsaved.write(personId, { ...notes, hasFailed: true });
   return isSaved;
 }
@@ -37,8 +39,12 @@ export async function savePersonNotes(
 /** What the field begins with, if not with the notes themselves. What another device has written meanwhile stays. */
 export function leftPersonNotes(personId: string, value: string): string | undefined {
   const left = unsaved.read(personId);
-  if (left?.text !== value)
-    return left && (left.over === value ? left.text : `${value}\n\n${left.text}`.trim());
-  unsaved.drop(personId);
-  return undefined;
+  if (left?.text === value) {
+    unsaved.drop(personId);
+    return undefined;
+  }
+  if (!left || left.over === value) return left?.text;
+  const both = `${value}\n\n${left.text}`.trim();
+  unsaved.write(personId, { text: both, over: value, hasFailed: true });
+  return both;
 }
