@@ -5,6 +5,7 @@
  */
 import type { AuthState } from '../account/sign-in/auth-state.ts';
 import { present } from '../base/values/stored-values.ts';
+import { withoutWaiting } from '../base/without-waiting.ts';
 import {
   type ApprovalDecision,
   ASK_APPROVE_OPTION,
@@ -28,6 +29,8 @@ import {
 
 type Later<Result> = Result | Promise<Result>;
 
+const run = withoutWaiting('[noriva-chat] a refused answer could not be let go:');
+
 export interface CardAnswersDeps {
   chat: {
     send: (
@@ -37,6 +40,7 @@ export interface CardAnswersDeps {
     ) => Later<ChatSendResult>;
     /** False when this computer no longer holds the message. */
     retry: (taskId: string) => Later<boolean>;
+    remove: (chatId: string, taskId: string) => Later<unknown>;
   };
   library: {
     getApproval: (chatId: string, eventId: string, functionCallId: string) => Later<HeldApproval | undefined>;
@@ -137,7 +141,10 @@ export function createCardAnswers({ chat, library, connectors, auth }: CardAnswe
       functionCallId,
       ...decided,
     };
-    return resume(chatId, control);
+    const sent = await resume(chatId, control);
+    // The refused answer would still be offered to be sent again.
+    if (held) run(() => chat.remove(chatId, held.taskId));
+    return sent;
   }
 
   function resumeAuthorization(chatId: string, control: ConnectorResume): Promise<AuthorizationResumed> {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { MIKA } from '../../standins/services/back-end/client.fixture.ts';
 import { countTo } from '../../standins/services/chat/scenes.ts';
-import { CONNECT, eventually, LOOK_UP, startChat } from './noriva-chat.fixture.ts';
+import { CONNECT, eventually, LOOK_UP, startChat, startUnconfirmed } from './noriva-chat.fixture.ts';
 
 const NOT_SENT_YET = 'Not sent yet. Noriva will send it when the connection is back.';
 
@@ -92,6 +92,13 @@ test('words that are refused while their sender waits go back there, and nowhere
   const { chat, chatId, kept } = await startChat();
   await expect(chat.send(chatId, 'Refuse this', { accepted: true })).rejects.toThrow('could not take');
   expect(kept()).toEqual([]);
+
+  const failed = await startUnconfirmed({ accepted: true });
+  failed.push({ type: 'agentTaskUpdate', status: 'failed' });
+  await eventually(failed.outcome).toBeDefined();
+  failed.push({ type: 'error', code: 'FORBIDDEN', details: { error: 'upgrade_required' } });
+  await eventually(() => failed.latest(failed.taskId)).toMatchObject({ refused: true });
+  expect(failed.kept()).toEqual([]);
 });
 
 test('an answer whose middle was lost with the connection ends whole', async () => {

@@ -165,6 +165,7 @@ describe('an approval', () => {
     expect([calls.filter(([name]) => name === 'chat.retry'), sent()]).toEqual([[['chat.retry', TASK]], []]);
     await bridge.chat.answerApproval(CHAT, approve);
     expect(sent()).toHaveLength(1);
+    expect(calls.at(-1)).toEqual(['chat.remove', CHAT, TASK]);
   });
 
   test('isn’t given by who signed out meanwhile, also when somebody signed in again', async () => {

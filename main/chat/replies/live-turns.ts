@@ -27,6 +27,8 @@ export interface ChatTurnState extends KeptMessage, TurnChange {
   reply: Reply;
   /** The back end is known to have the message. */
   answered?: boolean;
+  /** Its sender was told of a failure, and has the words. */
+  givenBack?: boolean;
   responseReported?: boolean;
   failureReported?: boolean;
 }

@@ -21,6 +21,8 @@ export interface Acceptances {
   await: (taskId: string, sessionId: string, isLenient: boolean) => Promise<Accepted>;
   /** Whether its sender still waits, and so will have the words back if it is refused. */
   isAwaited: (taskId: string) => boolean;
+  /** Whether its sender has the words back after any failure, and doesn't wait for a refusal. */
+  failsAtOnce: (taskId: string) => boolean;
   settle: (taskId: string, status: ChatTurnUpdate['status'], error?: string, kind?: FailureKind) => void;
   /** The message left the outbox before it went out: deleted with its chat, or found to have arrived earlier. */
   settleGone: (taskId: string) => Promise<void>;
@@ -91,6 +93,7 @@ export function createAcceptances({ isKnown, chatOf, schedule }: AcceptancesDeps
       return result;
     },
     isAwaited: (taskId) => waiting.has(taskId),
+    failsAtOnce: (taskId) => waiting.get(taskId)?.lenient === false,
     settle: settleAcceptance,
     async settleGone(taskId) {
       const acceptance = waiting.get(taskId);

@@ -12,7 +12,7 @@ import { keptMessage } from './kept-messages.ts';
 
 interface OutcomesDeps {
   turns: LiveTurns;
-  acceptances: Pick<Acceptances, 'settle' | 'isAwaited'>;
+  acceptances: Pick<Acceptances, 'settle' | 'isAwaited' | 'failsAtOnce'>;
   outbox: () => Promise<LocalStore>;
   isKnown: (sessionId: string, taskId: string) => Promise<boolean>;
   isConnected: () => boolean;
@@ -65,7 +65,7 @@ export function createOutcomes(deps: OutcomesDeps) {
   function refused(turn: ChatTurnState): boolean {
     const { body } = keptMessage(turn.outbox, turn.taskId) ?? {};
     const isWanted = body && !body.stop && writtenWords(body) !== undefined;
-    const isElsewhere = turn.inChat || acceptances.isAwaited(turn.taskId);
+    const isElsewhere = turn.inChat || turn.givenBack || acceptances.isAwaited(turn.taskId);
     if (!isWanted || isElsewhere) return ended(turn);
     turn.answered = true;
     return mark(turn, 'refused');
@@ -101,7 +101,10 @@ export function createOutcomes(deps: OutcomesDeps) {
     mark,
     answered,
     ended,
-    failed: (turn: ChatTurnState) => failed(turn),
+    failed(turn: ChatTurnState): boolean {
+      turn.givenBack ||= acceptances.failsAtOnce(turn.taskId);
+      return failed(turn);
+    },
     /** The back end failed by itself: a message that it doesn't know goes again with the next connection. */
     faulted: (turn: ChatTurnState) => failed(turn, 'unknown'),
     refused,

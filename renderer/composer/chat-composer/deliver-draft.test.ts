@@ -84,6 +84,15 @@ test.each<[string, () => void, string, string[]]>([
     'chat',
     ['Half a thought\nand more'],
   ],
+  [
+    'a next line that begins like the first stays whole where both move',
+    () => {
+      writeDraft('k', 'words\nwords again');
+      moveDraft('k', 'chat');
+    },
+    'chat',
+    ['words again'],
+  ],
 ])('while a send is under way, %s', async (_, meanwhile, key, after) => {
   const { onSend, press } = composer();
   const taken = later<void>();

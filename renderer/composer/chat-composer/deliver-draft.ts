@@ -143,7 +143,7 @@ function prepareClearing(
     const at = keyNow();
     const now = readDraft(at).text;
     // The chat that it came to may have had a draft, which stands above it.
-    const above = at === key ? -1 : now.indexOf(`\n${text}`);
+    const above = at === key || now.startsWith(text) ? -1 : now.indexOf(`\n${text}`);
     const own = now.slice(above + 1);
     const left = own === text ? '' : afterWords(own, words);
     writeDraft(at, above < 0 ? left : `${now.slice(0, above)}${left && `\n${left}`}`);

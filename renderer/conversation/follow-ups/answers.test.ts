@@ -65,6 +65,14 @@ test('where something else was typed they are only offered, and stay with the co
   expect(readDraft('draft').text).toBe('By the window\nFour');
 });
 
+test('a refused answer is let go once another one was given in its place', async () => {
+  const { answer, ends, letGo } = await keptAnswer();
+  writeDraft('draft', 'Five');
+  ends({ status: 'failed', refused: true });
+  await answer('Five');
+  expect(letGo()).toEqual([['chat', 'answer']]);
+});
+
 test('an answer that was refused while nobody watched is offered with its question', async () => {
   const { store, pending, ends } = await keptAnswer();
   ends({ status: 'failed', refused: true });

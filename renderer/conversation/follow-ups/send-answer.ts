@@ -23,7 +23,7 @@ export async function sendAnswer(answering: Answering, { ask, sending }: Pending
     throw new Error(t('proposals.ask.sending'));
   }
   setNote(undefined);
-  store.dropRefused(chatId);
+  const replaced = store.dropRefused(chatId);
 
   const { taskId, kept } = await api.chat
     .answerAsk(chatId, { eventId, functionCallId, answer: words })
@@ -31,6 +31,7 @@ export async function sendAnswer(answering: Answering, { ask, sending }: Pending
       if (failuresIn === 'bar') setNote(t('proposals.ask.failed'));
       throw new Error(t('proposals.ask.failed'), { cause });
     });
+  if (replaced !== undefined) api.chat.remove(chatId, replaced).catch(() => {});
   if (!kept) return store.markAnswered(chatId, functionCallId);
   const stop = store.watchAnswer(api, chatId, functionCallId, taskId, () =>
     giveBack(answering, functionCallId, { taskId, words }),
