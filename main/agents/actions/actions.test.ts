@@ -71,6 +71,22 @@ test('each answer of the back end becomes an outcome, or words for the user', as
   expect(outcomes).toEqual(cases.map(([, , outcome]) => outcome));
 });
 
+test.each([
+  ['back end', cutOff],
+  ['computer', refuses(409, 'device_timeout')],
+])(
+  'an answer that got there, though the %s did not say so, is not late when it is given again',
+  async (_, lost) => {
+    const { sends, chat, meddle } = await startAgentWork();
+    const say = (words: string) =>
+      sends.answer(chat, 'r', { payloadHash: 'h', answers: { q: [words] } }).catch(() => 'failed');
+    meddle(ACTIONS, lost);
+    expect(await say('The old one')).toBe('failed');
+    meddle(ACTIONS, refuses(409));
+    expect([await say('The new one'), await say('The old one')]).toEqual(['late', undefined]);
+  },
+);
+
 test('a failure is told in the language of the application', async () => {
   const { sends, chat, meddle } = await startAgentWork();
   onTestFinished(() => chooseLanguage('en-US'));

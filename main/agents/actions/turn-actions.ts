@@ -1,11 +1,12 @@
 /** What the user decides about one turn of an agent. The conversation is read again, and shows what came of it. */
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
+import { isStatus, outcomeUnknown, refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import type { AnswerOutcome, StopOptions, StopOutcome } from '../messages/agent-send.ts';
+import { MAY_HAVE_LANDED } from '../messages/kept-send.ts';
 
 export interface TurnActionsDeps {
   api: Pick<
@@ -39,18 +40,23 @@ export interface TurnActions {
   ) => Promise<AnswerOutcome>;
 }
 
-/** The computer that asks didn't get the answer, and goes on asking. */
-const NOT_PASSED_ON: readonly unknown[] = ['device_offline', 'device_timeout', 'device_failed'];
+/** As far as anybody knows, the computer that asks didn't get the answer, and goes on asking. */
+const NOT_PASSED_ON: readonly unknown[] = ['device_offline', ...MAY_HAVE_LANDED];
 
 export function createTurnActions({ api, core, refresh }: TurnActionsDeps): TurnActions {
+  /** The last answer that may have arrived although nobody said so. */
+  let doubted: string | undefined;
+
   async function answerAtBackEnd(requestId: string, answer: AgentAnswer): Promise<AnswerOutcome> {
+    const given = JSON.stringify([requestId, answer]);
     try {
       await api.answerAgentRequest(requestId, answer);
       return undefined;
     } catch (cause) {
       // It was answered elsewhere, or its turn is over.
       if (isStatus(cause, 409) && !NOT_PASSED_ON.includes(refusalCode(cause)))
-        return 'answers' in answer || answer.text ? 'late' : undefined;
+        return ('answers' in answer || answer.text) && given !== doubted ? 'late' : undefined;
+      if (outcomeUnknown(cause) || MAY_HAVE_LANDED.includes(refusalCode(cause))) doubted = given;
       if (refusalCode(cause) === 'invalid_answer')
         throw new AgentsError(t('errors.answer-invalid'), { cause });
       throw failedTo('answer a request', cause, t('errors.answer-failed'));

@@ -13,7 +13,7 @@ import {
 } from '../../conversation/message-list/kept-writes.ts';
 
 /** The computer had the words and didn't say what it made of them. */
-const MAY_HAVE_LANDED: readonly unknown[] = ['device_timeout', 'device_failed'];
+export const MAY_HAVE_LANDED: readonly unknown[] = ['device_timeout', 'device_failed'];
 
 export function heldSend(store: LocalStore, key: string): AgentSend | undefined {
   const write = heldWrite(store, key);

@@ -1,6 +1,6 @@
 /** To-dos are handed to an agent by a press that may come again: after a failure, or before there is an answer. */
 import type { LocalStore } from '../../account/stores/local-store.ts';
-import { markWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
+import { goesAgain, markWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import type { ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
 import { heldStart } from './thread-reach.ts';
 
@@ -18,7 +18,8 @@ export function takeUp(
   const failed = pendingWrites(store, 'thread').filter(
     ({ body, failure }) => failure && !body.deleting && handedOver(body) === handed,
   );
-  const own = failed.find(({ body }) => body.provider === intent.provider);
+  // One that was refused won't go, and would be refused again: its thread may have been deleted since.
+  const own = failed.find((start) => goesAgain(start) && start.body.provider === intent.provider);
   for (const other of failed) if (other !== own && !other.body.id) markWrite(store, other.key, 'settled');
   return own?.key ?? requestId;
 }

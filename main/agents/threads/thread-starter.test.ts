@@ -4,7 +4,7 @@ import { keepWrite } from '../../account/stores/outbox-writes.ts';
 import { deferred } from '../../base/deferred.ts';
 import { present } from '../../base/values/stored-values.ts';
 import { cutOff, diskFull, found, refusal, UNREACHABLE } from '../../library/library.fixture.ts';
-import { NOT_SENT, pasted, SITE, startAgentWork } from '../agent-work.fixture.ts';
+import { HERE, NOT_SENT, pasted, SITE, startAgentWork } from '../agent-work.fixture.ts';
 
 const CREATES = /^POST \/agents\/desktop\/conversations$/;
 const MESSAGES = /\/messages$/;
@@ -88,6 +88,48 @@ test('a to-do that is handed over by two presses is done once by each agent', as
   expect([again, other]).toEqual([one, expect.not.objectContaining(one)]);
   await handTo('claude');
   await expect.poll(made).toEqual([[''], [''], ['']]);
+});
+
+test.for(['one to-do', 'two to-dos'])(
+  'what was refused can be handed over anew once its thread was deleted elsewhere: %s',
+  async (what) => {
+    const { threads, account, api, meddle, line, made } = await startThreads();
+    const known = new Set(account.sessions.map((session) => session.id));
+    const [one, other] = account.todos.map(({ id, title }) => ({ id, title }));
+    const handed = what === 'two to-dos' ? { todos: [found(one), found(other)] } : { todo: found(one) };
+    const hand = () =>
+      threads.start(
+        randomUUID(),
+        { provider: 'claude', ...handed, words: '', messageId: randomUUID() },
+        [],
+        true,
+      );
+    meddle(MESSAGES, () => refusal(400));
+    await expect(hand()).rejects.toThrow(NOT_SENT);
+    line.meddler = undefined;
+    await api.deleteSessions(account.sessions.map(({ id }) => id).filter((id) => !known.has(id)));
+    await hand();
+    expect(made()).toEqual([['']]);
+  },
+);
+
+test('a to-do that was refused for want of a computer goes to the one that is connected since', async () => {
+  const { threads, account, status, made, keptStarts } = await startThreads();
+  const { id, title } = found(account.todos[0]);
+  const hand = () =>
+    threads.start(randomUUID(), {
+      provider: 'claude',
+      handOff: true,
+      todo: { id, title },
+      words: '',
+      messageId: randomUUID(),
+    });
+  status.thisMacId = 'removed';
+  await expect(hand()).rejects.toThrow();
+  status.thisMacId = HERE;
+  await hand();
+  await expect.poll(made).toEqual([['']]);
+  expect(await keptStarts()).toEqual([]);
 });
 
 test('nor is it done twice where only the answer to its message was lost', async () => {

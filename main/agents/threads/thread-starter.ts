@@ -75,7 +75,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
 
   /** To-dos on their way to an agent. Handed to it once more meanwhile, they are still one piece of work. */
   const handing = new Map<string, Promise<ConversationStarted>>();
-  /** The ids of the last hand-over that failed, maybe with its message on the way: the next one repeats them once. */
+  /** The ids of the last hand-over whose message may still be on its way: the next one repeats them once. */
   const failedIds = new Map<string, HandOverIds>();
 
   function start(requestId: string, intent: ThreadIntent, files: AgentSendFile[] = [], accepted?: true) {
@@ -94,7 +94,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     try {
       return await begin(ids.requestId, { ...intent, messageId: ids.messageId }, [], accepted);
     } catch (failure) {
-      if (!again) failedIds.set(work, ids);
+      if (!again && !isRefused(failure)) failedIds.set(work, ids);
       throw failure;
     } finally {
       handing.delete(work);
@@ -105,7 +105,9 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     const store = await outbox();
     const key = takeUp(store, requestId, { ...intent, files });
     await outlastDelete(store, key);
-    const body = heldStart(store, key)?.body ?? (await newBody(intent, files));
+    const held = heldStart(store, key)?.body ?? (await newBody(intent, files));
+    // This computer may have been removed since, and connected anew.
+    const body = held.handOff ? present({ ...held, deviceId: thisComputer() ?? held.deviceId }) : held;
     await keepStart(store, key, body);
     return run(store, key, body, { files: body.files ?? unlessEmpty(files), accepted });
   }
@@ -217,6 +219,10 @@ function noteUnsent(store: LocalStore, key: string, messageKey: string, failure:
   // The copies of pasted files were removed as they went up. Try again needs the ids that they got.
   if (failure instanceof RefusedMessage) changeStart(store, key, { files: unlessEmpty(failure.files) });
   markWrite(store, key, failure instanceof AgentsError && failure.refused ? 'refused' : failureOf(failure));
+}
+
+function isRefused(failure: unknown): boolean {
+  return failure instanceof AgentsError && (failure.refused || failureOf(failure.cause) === 'refused');
 }
 
 function endedAs(end: StartEnd, { todo }: ThreadStartBody): AgentsError {

@@ -88,10 +88,14 @@ async function finishRunning(
   });
   return {
     ...end,
-    /** As they are when they are asked for: people type on while the recording goes up. */
+    /**
+     * As they are when they are asked for: people type on while the recording goes up, here and in the session, whose
+     * words only the record has.
+     */
     get notes() {
-      const { notes } = entry.view;
-      return notes.rev > 0 || notes.text ? fitting(writer, entry) : undefined;
+      const { rev, text } = entry.view.notes;
+      const notes = rev > 0 || text ? fitting(writer, entry) : undefined;
+      return notes && { ...notes, text: writer.notes(meetingId) ?? notes.text };
     },
   };
 }

@@ -236,6 +236,18 @@ test('people type on while the recording goes up, and until its session takes th
   expect(await pass()).toEqual(['notes: Plan, and ask Jonas. Soon']);
 });
 
+test('notes that are changed in the session while the recording goes up are not taken back by older ones', async () => {
+  let saved = 'Plan';
+  const { change, pass, session } = await writing({ notes: () => saved });
+  change({ ...ENDED, endedAt: undefined, notes: { rev: 1, text: saved } });
+  await pass();
+  const end = await session.finish(RECORDED);
+  saved = 'Plan, and an answer';
+  change({ notes: { rev: 2, text: saved } });
+  saved = 'Corrected in the session';
+  expect(end).toMatchObject({ notes: { rev: 2, text: saved } });
+});
+
 test('held lines are read here, and go up at the end, also when that takes a restart', async () => {
   const { change, pass, session, failures, launch, sessionId, storedLines } = await writing({
     device: async () => 'mac',
