@@ -185,9 +185,12 @@ export function useListSelection(options: ListSelectionOptions) {
  * moves and whatever comes in above it, or the next word or date would go to another.
  */
 function useFirstRow(order: readonly string[]): string | undefined {
-  const [held, setHeld] = useState<string>();
-  const first = held !== undefined && order.includes(held) ? held : order[0];
-  const hold = useEffectEvent(() => setHeld(first));
+  /** It is shown already when it is held: nothing has to be drawn for that. */
+  const held = useRef<string>(undefined);
+  const first = held.current !== undefined && order.includes(held.current) ? held.current : order[0];
+  const hold = useEffectEvent(() => {
+    held.current = first;
+  });
   useEffect(() => {
     const events = ['focusin', 'keydown'] as const;
     for (const event of events) window.addEventListener(event, hold, true);
