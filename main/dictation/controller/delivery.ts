@@ -57,7 +57,8 @@ export function createDelivery(deps: ControllerDeps, flight: Flight, keeping: Ke
 
   function deliver(item: DictationItem): void {
     const { focus } = item;
-    if (!textOf(item)) complete(item, { status: 'empty', text: '' });
+    // What was said before a late microphone opened has left nothing either, and the person has to hear that.
+    if (!textOf(item)) complete(item, { status: 'empty', text: '' }, item.isOpening ? 'noAudio' : undefined);
     else if (item.deliverTo === 'clipboard') copyInstead(item, clipboard.copy);
     else if (focus === UNANSWERED) pasteFailed(item, 'not_editable', clipboard.copyUnaided);
     else if (focus?.secure || focus?.secureInput) pasteFailed(item, 'secure');

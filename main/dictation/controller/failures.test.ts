@@ -255,7 +255,8 @@ describe('the speech is kept, and a retry gives all of it,', () => {
       false,
     ]);
     await at.untilIdle();
-    expect(at.helper.pasted).toEqual([SENTENCE]);
+    // Another press of its Retry would paste the sentence again.
+    expect([at.helper.pasted, at.notice()]).toEqual([[SENTENCE], undefined]);
     expect([at.rows(), at.audioFiles()]).toEqual([[], []]);
   });
 });

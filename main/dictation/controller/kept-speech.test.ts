@@ -229,9 +229,10 @@ test('an undo while another program holds the audio leaves the speech to be trie
   dictation.undo();
   await until(notice);
   release();
+  expect(notice()).toBe('failed');
   dictation.history.retry(helper.dictationId(), 'focus');
   await untilIdle();
-  expect([notice(), helper.pasted]).toEqual(['failed', [SENTENCE]]);
+  expect(helper.pasted).toEqual([SENTENCE]);
 });
 
 test('two texts that no field takes in the same moment are copied together', async () => {

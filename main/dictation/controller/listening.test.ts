@@ -61,11 +61,13 @@ test('a microphone that opens late, as on a slow computer, is waited for', async
   expect([dictation.state().phase, notice()]).toEqual(['idle', 'noAudio']);
 });
 
-test('who speaks while the microphone is still opening hears that nothing was caught', async () => {
+test.each([0, 3])('who is done speaking as the microphone opens is told, after %i frames', async (frames) => {
   const { dictation, helper, clock, untilIdle, notice } = await startDictating();
   dictation.toggle();
   helper.events.emit({ type: 'dictationCapture', id: helper.dictationId(), state: 'opening' });
   clock.pass(8_000);
+  const silence = frameOf(helper.dictationId(), new Uint8Array(FRAME_BYTES), 0);
+  for (let frame = 0; frame < frames; frame++) helper.events.emit(silence);
   dictation.toggle();
   await untilIdle();
   expect(notice()).toBe('noAudio');

@@ -129,6 +129,8 @@ export function createTranscription(
     flight.queue.push(item);
     if (deliverTo === 'focus') delivery.askFocus(item);
     makeRelay(item).replay(pcm);
+    // The notice that offered this retry would offer it again, and the text would be pasted twice.
+    if (flight.state().notice?.historyId === id) flight.withdrawNotice();
     flight.publish();
     return true;
   }

@@ -42,6 +42,8 @@ export interface AudioStore {
 
 const DICTATION_ID = /^[0-9a-f-]{8,64}$/i;
 const PCM = '.pcm';
+/** When a file was last written that should be gone. */
+export const LONG_AGO = 0;
 
 export function createAudioStore(folder: string): AudioStore {
   function path(id: string): string {
@@ -90,10 +92,9 @@ export function createAudioStore(folder: string): AudioStore {
 
   function removeAll(keep: ReadonlySet<string> = new Set()): void {
     const kept = new Set([...keep].map(path));
-    const doomed = kept.size === 0 ? [folder] : namesIn(folder).map((name) => join(folder, name));
-    for (const each of doomed) {
-      if (!kept.has(each)) patientlySync(() => rmSync(each, { recursive: true, force: true }));
-    }
+    const files = namesIn(folder).map((name) => join(folder, name));
+    for (const file of files) if (!kept.has(file)) discard(file);
+    if (namesIn(folder).length === 0) discard(folder);
   }
 
   const prune: AudioStore['prune'] = (cutoff, isNeeded = () => false) => {
@@ -108,7 +109,7 @@ export function createAudioStore(folder: string): AudioStore {
     ids,
     measure,
     renew: (id, at) => patientlySync(() => utimesSync(path(id), new Date(at), new Date(at))),
-    remove: (id) => patientlySync(() => rmSync(path(id), { force: true })),
+    remove: (id) => discard(path(id)),
     removeAll,
     prune,
   };
@@ -123,6 +124,15 @@ export const audioStoreOf = (accountFolder: string) => createAudioStore(join(acc
 
 function idsAmong(names: string[]): string[] {
   return names.filter((name) => name.endsWith(PCM)).map((name) => basename(name, PCM));
+}
+
+/** What another program holds can't be deleted now, but can be dated back: the next pruning then takes it. */
+function discard(file: string): void {
+  try {
+    patientlySync(() => rmSync(file, { recursive: true, force: true }));
+  } catch {
+    utimesSync(file, LONG_AGO, LONG_AGO);
+  }
 }
 
 /** Deletes a file after its time. One that can't be removed now is tried again at the next pruning. */

@@ -3,7 +3,7 @@
  * can find, try again or delete. It is given the row of a failed dictation, which is kept also where texts aren't.
  */
 import type { DictationPrefs } from '../dictation-prefs.ts';
-import type { AudioStore } from './audio-store.ts';
+import { type AudioStore, LONG_AGO } from './audio-store.ts';
 import type { DictationHistory } from './history.ts';
 import { BYTES_PER_MS } from './wav.ts';
 
@@ -17,7 +17,7 @@ export function settleStrayAudio(
     const row = history.get(id);
     if (row?.audioPath) continue;
     const { bytes, lastWrittenAt } = audio.measure(id);
-    if (row || bytes === 0) {
+    if (row || bytes === 0 || lastWrittenAt === LONG_AGO) {
       audio.remove(id);
       continue;
     }
