@@ -43,7 +43,7 @@ test('files are dropped and chosen, those refused say why, and a send that fails
   await expect.poll(notesShown).toHaveLength(1);
   expect(await drawnIn(field)).toBe('Compare [notes.txt] with [prices.csv]|');
 
-  // While the files go up, this chat's field is locked, and no other's.
+  // While the files go up, this chat's field is locked, and no other's; also after a look at another section.
   const upload = services.hold('POST /base/files/put-url');
   await window.keyboard.press('Enter');
   await window.keyboard.press('Enter');
@@ -51,6 +51,8 @@ test('files are dropped and chosen, those refused say why, and a send that fails
   await open('Release notes for 2.4');
   await field.pressSequentially('Elsewhere');
   await shows('Elsewhere|');
+  await open('To Do');
+  await field.waitFor({ state: 'detached' });
   await open('Main chat');
   await window.getByRole('button', { name: 'Sending' }).waitFor();
   expect(await field.getAttribute('aria-readonly')).toBe('true');

@@ -101,6 +101,21 @@ test('words that are refused while their sender waits go back there, and nowhere
   expect(failed.kept()).toEqual([]);
 });
 
+test('a message that failed while the back end could not say whether it has it is asked about again', async () => {
+  let isBusy = true;
+  const taskKnown = async () => !isBusy || Promise.reject(new Error('Busy'));
+  const { services, chat, chatId, latest, signOut, launch, kept } = await startChat({ taskKnown });
+  services.chat.pause();
+  const { taskId } = await chat.send(chatId, 'Say hello');
+  await eventually(() => latest(taskId)?.status).toBe('queued');
+  services.chat.push(MIKA, { type: 'agentTaskUpdate', taskId, sessionId: chatId, status: 'failed' });
+  await eventually(kept).toEqual(['chat unconfirmed']);
+  signOut();
+  isBusy = false;
+  await launch().connected();
+  await eventually(kept).toEqual([]);
+});
+
 test('an answer whose middle was lost with the connection ends whole', async () => {
   const { services, chat, chatId, latest, connects, reports } = await startChat();
   services.chat.pause();

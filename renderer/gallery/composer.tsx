@@ -13,6 +13,7 @@ import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
 
 const api = bridgeWith({
+  'files.attach': () => ({ ids: ['f0'], sessionId: 's0' }),
   'library.listSessions': () => [words.title, words.longTitle].map((title, at) => ({ id: `s${at}`, title })),
 });
 

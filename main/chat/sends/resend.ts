@@ -33,7 +33,9 @@ export function createResend(deps: ResendDeps): (generation: number) => Promise<
       const outbox = await deps.outbox();
       if (generation() !== begun) return;
       for (const write of pendingWrites(outbox, 'chat')) {
-        if (!goesAgain(write) || attempts.running(write.key)) continue;
+        // One that failed and waits for the user may have arrived as well: once its chat has gone far beyond it, it
+        // would stand there as unsent.
+        if (write.failure === 'refused' || attempts.running(write.key)) continue;
         const message = messageOf({ outbox, generation: begun }, write);
         void lookUp(message, write);
       }

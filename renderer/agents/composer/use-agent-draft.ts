@@ -1,8 +1,9 @@
+import { useFilesFirst } from '../../composer/attachments/use-files-first.ts';
 import { goesAlone, usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { afterWords, wordsOf } from '../../composer/draft/sent-words.ts';
-import { useDraftState } from '../../composer/draft/use-draft-state.ts';
+import { createDraftStates, useDraftState } from '../../composer/draft/use-draft-state.ts';
 import { type Settled, useMention } from '../../composer/mentions/use-mention.ts';
 import type { FieldRef } from '../../composer/offers/use-active-option.ts';
 import type { Recipient } from '../../composer/recipients/recipient.ts';
@@ -14,13 +15,15 @@ import { t } from '../../kit/translator.ts';
 import type { AgentComposerProps, AgentDraft } from './agent-composer.tsx';
 import { norivaCommand, slashCommand, withoutCommand } from './slash-commands.ts';
 
+const starts = createDraftStates<boolean>();
+
 /** The draft of an agent composer, and what Send does with it. */
 export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
   const { draftKey: key, attach, busy = false, commands = [], noriva = {}, onSend, onCommand } = props;
   const { items } = attach;
   const { text } = useDraft(key);
   const quote = useQuote(key);
-  const [starting, setStarting] = useDraftState(key, false);
+  const [starting, setStarting] = useDraftState(key, false, starts);
   const pending = attach.sending || starting;
   const write = (next: string) => writeDraft(key, next);
 
@@ -95,13 +98,15 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     }
   }
 
+  const filesFirst = useFilesFirst(key, attach, submit);
+
   return {
     text,
     mention,
     suggested,
-    pending,
+    pending: pending || filesFirst.waits,
     isBlocked: goesAway ? mention.saving : busy || pending,
     canSend: sendable({ words: wordsOf(text), items, quote, recipients: mention.to }),
-    submit,
+    submit: filesFirst.submit,
   };
 }

@@ -8,11 +8,17 @@ export interface ShownQueue extends ChatQueue {
   rows: ChatQueueRow[];
 }
 
+/** Doubled from failure to failure. */
+const FIRST_RETRY_MS = 5_000;
+
 /** Reads one chat's queue. However many changes are told of, one read runs and one more follows it. */
 export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionId: string | undefined) {
   const shown = createStore<ShownQueue | undefined>(undefined);
   let isReading = false;
   let isOutdated = false;
+  let isFollowed = false;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let pause = FIRST_RETRY_MS;
 
   /** A slow answer never puts back an older queue. */
   function accept(queue: ChatQueue) {
@@ -21,23 +27,40 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
     shown.set(withKnownParts(known, { ...queue, rows: [...begun(known, queue), ...queue.waiting] }));
   }
 
+  /** The change that a failed read was for is told of only once. */
+  function readLater() {
+    if (!isFollowed) return;
+    retry = setTimeout(refresh, pause);
+    pause *= 2;
+  }
+
   async function refresh() {
     isOutdated = true;
     if (isReading || sessionId === undefined) return;
     isReading = true;
     while (isOutdated) {
       isOutdated = false;
-      await chat.queue(sessionId).then(accept, () => {});
+      clearTimeout(retry);
+      await chat.queue(sessionId).then((queue) => {
+        pause = FIRST_RETRY_MS;
+        accept(queue);
+      }, readLater);
     }
     isReading = false;
   }
 
   /** Answers how to stop. */
   function follow(): () => void {
+    isFollowed = true;
     refresh();
-    return chat.onQueueChanged((changed) => {
+    const stop = chat.onQueueChanged((changed) => {
       if (changed.sessionId === undefined || changed.sessionId === sessionId) refresh();
     });
+    return () => {
+      stop();
+      isFollowed = false;
+      clearTimeout(retry);
+    };
   }
 
   return { shown, accept, refresh, follow };

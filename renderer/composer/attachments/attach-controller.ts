@@ -20,6 +20,8 @@ export interface FileTaker {
 /** The files of one draft, as its composer sees them. */
 export interface AttachController extends FileTaker {
   items: readonly CarriedItem[];
+  /** Files that were pasted, dropped or chosen are still looked at, and not among the items yet. */
+  looking: boolean;
   remove: (id: string) => void;
   /** Replaces the notes. */
   say: (lines: readonly string[]) => void;

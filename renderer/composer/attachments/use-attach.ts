@@ -14,7 +14,7 @@ import {
   subscribeStrips,
   useStrip,
 } from '../draft/strip-store.ts';
-import { useDraftState } from '../draft/use-draft-state.ts';
+import { createDraftStates, useDraftState } from '../draft/use-draft-state.ts';
 import type { AttachController } from './attach-controller.ts';
 import {
   type AttachDestination,
@@ -25,14 +25,21 @@ import {
 } from './look-at-files.ts';
 
 const NO_NOTES: readonly string[] = [];
+const notesOfDrafts = createDraftStates<readonly string[]>();
+const draftsGoingUp = createDraftStates<boolean>();
+const draftsLookedAt = createDraftStates<boolean>();
 
-/** The items belong to the draft and outlive the controller; the notes and the sending flag are its own. */
+/** The looks at files that are under way, each by what answers its draft's key. */
+const looks = new Set<() => string>();
+
+/** All that it tells belongs to the draft, and outlives the controller. */
 export function useAttach(key: string, destination: AttachDestination = 'agent'): AttachController {
   const api = useApi();
   const items = useStrip(key);
   const count = useSyncExternalStore(subscribeStrips, () => readUploadCount(key));
-  const [notes, say] = useDraftState(key, NO_NOTES);
-  const [sending, setSending] = useDraftState(key, false);
+  const [notes, say] = useDraftState(key, NO_NOTES, notesOfDrafts);
+  const [sending, setSending] = useDraftState(key, false, draftsGoingUp);
+  const [looking, setLooking] = useDraftState(key, false, draftsLookedAt);
 
   return useMemo(() => {
     const named = namedDestination(destination);
@@ -40,12 +47,21 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
 
     async function take(look: () => Promise<LookedAt>) {
       if (sending) return;
-      const told = await addOnceSeen(key, look());
-      if (told) say(told);
+      const keyNow = followDraft(key);
+      looks.add(keyNow);
+      setLooking(true);
+      try {
+        const told = await addOnceSeen(key, look());
+        if (told) say(told);
+      } finally {
+        looks.delete(keyNow);
+        setLooking([...looks].some((other) => other() === keyNow()));
+      }
     }
 
     return {
       items,
+      looking,
       count,
       full: count >= MAX_AGENT_FILES,
       maxBytes,
@@ -65,7 +81,7 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
           sent.map(({ id }) => id),
         ),
     };
-  }, [api, key, destination, items, count, notes, say, sending, setSending]);
+  }, [api, key, destination, items, looking, count, notes, say, sending, setSending, setLooking]);
 }
 
 /**

@@ -78,6 +78,7 @@ export async function deliverDraft(
   }
 
   setSaving(true);
+  attach?.say([]);
   try {
     const uploaded = uploadFiles(carried).length > 0 ? await upload(delivery, sent, carried) : undefined;
     if (!isSameAccount()) return false;
@@ -101,7 +102,6 @@ async function upload(
   sent: SentDraft,
   carried: readonly CarriedItem[],
 ) {
-  attach?.say([]);
   attach?.setSending(true);
   const attempt = attemptFor(key, sent.quote, draftIdentity({ ...sent, from: session ?? key }));
   const { once, requestId } = recipientAttempt(attempt, 'noriva', sent.words);

@@ -5,12 +5,13 @@ import { useApi } from '../../kit/api.tsx';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { useProposalsOn } from '../../kit/status/proposals.ts';
 import { t } from '../../kit/translator.ts';
+import { useFilesFirst } from '../attachments/use-files-first.ts';
 import { type CarriedItem, carriedForms, pickedId } from '../draft/carried-item.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../draft/send-holds.ts';
 import { wordsOf } from '../draft/sent-words.ts';
 import { removePicks, usePicks, writePicks } from '../draft/strip-store.ts';
-import { useDraftState } from '../draft/use-draft-state.ts';
+import { createDraftStates, useDraftState } from '../draft/use-draft-state.ts';
 import type { FieldHandle } from '../field/field-editor.ts';
 import { useMention } from '../mentions/use-mention.ts';
 import type { Recipient } from '../recipients/recipient.ts';
@@ -24,6 +25,7 @@ import { goesAlone, usePressedMeanwhile } from './use-pressed-meanwhile.ts';
 
 const NO_ITEMS: readonly CarriedItem[] = [];
 const NO_PICKS: readonly AskItem[] = [];
+const deliveries = createDraftStates<boolean>();
 
 /** The draft of a chat composer, and what Send does with it. */
 export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, props: ChatComposerProps) {
@@ -31,7 +33,7 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
   const { files } = useApi();
   const proposalsOn = useProposalsOn();
   const preparePinRelease = usePreparePinRelease();
-  const [delivering, setSaving] = useDraftState(key, false);
+  const [delivering, setSaving] = useDraftState(key, false, deliveries);
   const { text } = useDraft(key);
   const quote = useQuote(key);
   const picks = usePicks(key);
@@ -96,6 +98,8 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
     else if (!busy && !delivering && !isTooLong) sendHere(words, carried);
   }
 
+  const filesFirst = useFilesFirst(key, attach, submit);
+
   /** A ready-made question about the picks. What is typed stays. */
   function ask(question: string) {
     if (goesAway) return void sendAway(question, mention.to);
@@ -117,11 +121,11 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
     suggested,
     goesAway,
     proposalsOn,
-    saving: delivering || mention.saving,
+    saving: delivering || mention.saving || filesFirst.waits,
     isBlocked: goesAway ? mention.saving : busy || delivering || isTooLong,
     error: isTooLong ? t('chat.message-too-long', { max: MAX_CHAT_MESSAGE }) : mention.error,
     canSend: sendable({ words: written, items: itemsFor(mention.to), quote, recipients: mention.to }),
-    submit,
+    submit: filesFirst.submit,
     ask,
   };
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import type { CarriedItem } from '../draft/carried-item.ts';
-import { useDraftState } from '../draft/use-draft-state.ts';
+import { createDraftStates, useDraftState } from '../draft/use-draft-state.ts';
 import { useGroupChatOn } from '../recipients/group-chat.ts';
 import type { MentionSetup } from '../recipients/mention-setup.ts';
 import type { Recipient } from '../recipients/recipient.ts';
@@ -28,12 +28,15 @@ export interface RecipientSend {
   dismissError: () => void;
 }
 
+const sends = createDraftStates<boolean>();
+const failures = createDraftStates<string | undefined>();
+
 /** A composer's sends to other threads, and how the last one went. */
 export function useRecipientSend({ setup, key, addressed, delivered }: RecipientSendOptions): RecipientSend {
   const { agents } = useApi();
   const groupChat = useGroupChatOn();
-  const [saving, setSaving] = useDraftState(key, false);
-  const [error, setError] = useDraftState<string | undefined>(key, undefined);
+  const [saving, setSaving] = useDraftState(key, false, sends);
+  const [error, setError] = useDraftState(key, undefined, failures);
 
   const unaddressed = addressed.length === 0;
   useEffect(() => {

@@ -1,16 +1,39 @@
 import { useMemo, useState } from 'react';
+import { createStore, type Store, useStore } from '../../kit/data/store.ts';
 import { followDraft } from './draft-store.ts';
+import { sameAccountCheck } from './send-holds.ts';
+
+interface DraftState<Value> {
+  keyNow: () => string;
+  isSameAccount: () => boolean;
+  value: Value;
+}
+
+export function createDraftStates<Value>(): Store<readonly DraftState<Value>[]> {
+  return createStore<readonly DraftState<Value>[]>([]);
+}
 
 /**
  * State that a composer has once for each draft. A page keeps its composer from chat to chat, and an upload in one
  * must neither lock the next nor tell its failure there: the setter stays with its draft, also under a new key.
+ *
+ * What is `shared` outlives the composer: who looks at another section while a message goes up must not find it there
+ * as if it had never been sent, to be changed and sent once more.
  */
-export function useDraftState<Value>(key: string, initial: Value): [Value, (value: Value) => void] {
-  const [kept, setKept] = useState<readonly { keyNow: () => string; value: Value }[]>([]);
+export function useDraftState<Value>(
+  key: string,
+  initial: Value,
+  shared?: Store<readonly DraftState<Value>[]>,
+): [Value, (value: Value) => void] {
+  const [states] = useState(() => shared ?? createDraftStates<Value>());
   const set = useMemo(() => {
     const keyNow = followDraft(key);
-    return (value: Value) =>
-      setKept((all) => [...all.filter((other) => other.keyNow() !== keyNow()), { keyNow, value }]);
-  }, [key]);
-  return [kept.find(({ keyNow }) => keyNow() === key)?.value ?? initial, set];
+    return (value: Value) => {
+      const others = states.get().filter((other) => other.keyNow() !== keyNow());
+      const own = { keyNow, isSameAccount: sameAccountCheck(), value };
+      states.set(value === initial ? others : [...others, own]);
+    };
+  }, [states, key, initial]);
+  const own = useStore(states).find(({ keyNow, isSameAccount }) => keyNow() === key && isSameAccount());
+  return [own ? own.value : initial, set];
 }

@@ -171,6 +171,12 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     redraw();
   }
 
+  /** Send leaves the caret here, and would go without the word that is still being composed. */
+  function pressed({ target }: Event) {
+    if (target instanceof Element && target.closest('[type="submit"]')) endComposing();
+    catchUp();
+  }
+
   function attach(element: HTMLDivElement) {
     const listening = new AbortController();
     const { signal } = listening;
@@ -181,7 +187,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     element.addEventListener('compositionend', endComposing, { signal });
     element.addEventListener('drop', () => (drop = {}), { signal });
     element.addEventListener('dragstart', () => (drop = undefined), { signal });
-    document.addEventListener('pointerdown', catchUp, { signal, capture: true });
+    document.addEventListener('pointerdown', pressed, { signal, capture: true });
     document.addEventListener('selectionchange', followSelection, { signal });
     // What an input method still composes stands only on the page, which goes.
     const stopHolding = onLeaving(endComposing);

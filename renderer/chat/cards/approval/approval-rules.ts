@@ -11,6 +11,7 @@ import {
   type ReadableAction,
 } from '../../../../main/conversation/cards/readable-action.ts';
 import { viaOf } from './approval-words.ts';
+import type { DecisionPhase } from './deciding.ts';
 
 export interface TextValue {
   text: string;
@@ -43,6 +44,20 @@ export function optionsOf({ ask: { options } }: ApprovalCard): string[] {
 export function decisionFor(selectedOption: string, edits: Edits): ApprovalDecision {
   const isEdited = selectedOption === ASK_APPROVE_OPTION && edits.size > 0;
   return isEdited ? { selectedOption, editedArgs: Object.fromEntries(edits) } : { selectedOption };
+}
+
+const NO_EDITS: Edits = new Map();
+
+/**
+ * Another device may have approved the texts as they were: what was only typed here went to nobody. A request that is
+ * merely no longer active leaves its author their own words, to read and to copy.
+ */
+export function editsInForce(
+  { status }: Pick<ApprovalCard, 'status'>,
+  phase: DecisionPhase,
+  edits: Edits,
+): Edits {
+  return status === 'answered' || phase === 'settled' ? NO_EDITS : edits;
 }
 
 export function textsInForce(

@@ -3,7 +3,7 @@ import type { ApprovalAnswered, HeldApproval } from '../../../../main/chat/chat-
 import type { ChatTurnUpdate } from '../../../../main/chat/chat-turn.ts';
 import type { ReadableAction } from '../../../../main/conversation/cards/readable-action.ts';
 import { fakeBridge, later } from '../../../kit/page.fixture.ts';
-import { decisionFor, mailOf, optionsOf, textsInForce } from './approval-rules.ts';
+import { decisionFor, editsInForce, mailOf, optionsOf, textsInForce } from './approval-rules.ts';
 import { createDeciding, type HeldDecision } from './deciding.ts';
 import { dropWriting, forgetWriting, keepWriting, writingOn, writtenCards } from './written-cards.ts';
 
@@ -54,6 +54,18 @@ test('edits go only with an approval, and a held decision shows its own', () => 
   expect(textsInForce({ editedArgs: { body: 'recorded' } }, edits, undefined).get('body')).toBe('typed');
   expect(textsInForce(undefined, edits, { editedArgs: { body: 'held' } }).get('body')).toBe('held');
 });
+
+test.each([
+  ['pending', 'failed', 'typed'],
+  ['superseded', 'idle', 'typed'],
+  ['answered', 'idle', undefined],
+  ['pending', 'settled', undefined],
+] as const)(
+  'of a mail that is %s and whose decision is %s, the text typed here is %s',
+  (status, phase, text) => {
+    expect(editsInForce({ status }, phase, new Map([['body', 'typed']])).get('body')).toBe(text);
+  },
+);
 
 test.each([
   ['two actions', cardOf(['Approve'], { to, body: text('') }, { to, body: text('') })],

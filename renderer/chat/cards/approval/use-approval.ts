@@ -4,7 +4,7 @@ import { useApi } from '../../../kit/api.tsx';
 import { useStore } from '../../../kit/data/store.ts';
 import { useSame } from '../../../kit/data/use-same.ts';
 import { createCardKeeper, useKept } from '../card-keeper.ts';
-import { decisionFor, type Edits, type TextValue, textsInForce } from './approval-rules.ts';
+import { decisionFor, editsInForce, type TextValue, textsInForce } from './approval-rules.ts';
 import { createDeciding, type DecisionPhase, takesDecision } from './deciding.ts';
 import { dropWriting, keepWriting, type Writing, writingOn } from './written-cards.ts';
 
@@ -25,7 +25,6 @@ export interface Approval extends Omit<Writing, 'edits'> {
 }
 
 const keeper = createCardKeeper<ReturnType<typeof createDeciding>>();
-const NO_EDITS: Edits = new Map();
 
 export function useApproval(sessionId: string, card: HeldApproval): Approval {
   const api = useApi();
@@ -38,17 +37,16 @@ export function useApproval(sessionId: string, card: HeldApproval): Approval {
   useEffect(() => deciding.hold(resume), [deciding, resume]);
 
   // A decision that was only sent may still fail, and what was written goes with the next one.
-  const isDecided = card.status !== 'pending' || phase === 'settled';
+  const isAnswered = card.status === 'answered';
   useEffect(() => {
-    if (isDecided) dropWriting(key);
-  }, [isDecided, key]);
+    if (isAnswered) dropWriting(key);
+  }, [isAnswered, key]);
 
   function write(change: Partial<Writing>) {
     writing.set({ ...writing.get(), ...change });
     keepWriting(key, writing);
   }
-  // Another device may have approved the texts as they were: what was only typed here went to nobody.
-  const inForce = textsInForce(card.decision, isDecided ? NO_EDITS : edits, held?.decision);
+  const inForce = textsInForce(card.decision, editsInForce(card, phase, edits), held?.decision);
   return {
     card,
     phase,
