@@ -323,6 +323,7 @@ function libraryRequests({ recording, todo, file }: Belongings): Calls<typeof Ip
     listTodos: [['open']],
     todoChanges: [0],
     getTodo: [todo],
+    getTodoItself: [todo],
     updateTodo: [todo, { title: 'Tides' }],
     setTodoOwner: [todo, { kind: 'me' }],
     markTodoSeen: [todo],

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { test } from '../application.ts';
 import { accountOf, mainWindow, quit, signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 
 async function openPage(window: Page, name: string) {
   const pages = window.getByRole('navigation', { name: 'Settings pages' });
@@ -75,6 +76,14 @@ test('an app is connected and another disconnected, a memory corrected, and some
   await window.keyboard.insertText('Ken Sato');
   await window.keyboard.press('Enter');
   await main.getByRole('heading', { name: 'Ken Sato' }).waitFor();
+  // A field in which nothing is typed puts nothing back over what the phone says meanwhile.
+  await button(/^Edit organization/).click();
+  const { id = '' } = account.persons.find(({ displayName }) => displayName === 'Ken Sato') ?? {};
+  const metadata = { organization: 'Halyard', relationship: 'Skipper' };
+  await phoneOf(services).patchPerson(id, { metadata });
+  await button('Edit relationship: Skipper').waitFor();
+  await window.keyboard.press('Enter');
+  await button('Edit organization: Halyard').waitFor();
   const notes = main.getByRole('textbox', { name: 'Notes' });
   services.disturb('PATCH /users/persons/{personId}', { status: 400 });
   await notes.fill('Answers before breakfast');

@@ -141,6 +141,16 @@ test('a slow line, a phone and a sign-out take nothing away of what is chosen an
   await window.getByRole('textbox', { name: 'Note' }).fill('By Friday');
   await window.keyboard.press('Meta+BracketLeft');
   await expect.poll(() => stored('Ask Jonas')?.payload.note).toBe('By Friday');
+  // Words without a title are kept all the same, wherever their author turns.
+  await openTodo(window, 'Dentist');
+  await begin();
+  await window.getByRole('textbox', { name: 'Note' }).fill('Ask Elin about the tide\nand the wind');
+  await openTodo(window, 'Dentist');
+  await expect.poll(() => stored('Ask Elin about the tide')?.payload.note).toContain('the wind');
+  await begin();
+  await window.getByRole('textbox', { name: 'Note' }).fill('Ask Lena');
+  await window.keyboard.press('Meta+BracketLeft');
+  await expect.poll(() => stored('Ask Lena')?.state).toBe('open');
   await openTodo(window, 'Dentist');
   await begin();
   await window.keyboard.type('Ask Ken');

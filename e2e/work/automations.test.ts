@@ -5,6 +5,7 @@ import { buildGallery } from '../kit/built-gallery.ts';
 import { signedInWindow, signIn, signOut } from '../person.ts';
 
 const CREATE = 'POST /agents/scheduled-tasks';
+const CHANGE = 'PATCH /agents/scheduled-tasks/{taskId}';
 
 const button = (place: Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 
@@ -62,9 +63,36 @@ test('an automation is made, tried, paused and deleted, and another gets a new s
   await view.getByRole('option', { name: 'Thank everybody', disabled: true }).waitFor();
   await answer.arrived;
   answer.release();
-  await view.getByRole('region', { name: 'Thank everybody' }).getByLabel('Title').fill('Thanks ');
-  await window.keyboard.press('Enter');
+  // A title that couldn't be saved stays in its field, and is saved the next time that this is left.
+  services.disturb(CHANGE, { status: 503 });
+  const title = view.getByRole('region', { name: 'Thank everybody' }).getByLabel('Title');
+  await title.fill('Thanks ');
+  await title.press('Enter');
+  await view.getByRole('alert').getByText('Couldn’t save the automation').waitFor();
+  await expect.poll(() => title.inputValue()).toBe('Thanks');
+  await title.press('Enter');
   await expect.poll(() => stored('Thanks')?.trigger).toBe('session_notes_ready');
+
+  // Instructions that couldn't be saved wait for their author, who has gone on by then.
+  const instructions = view.getByRole('textbox', { name: 'Instructions' });
+  services.disturb(CHANGE, { status: 503 });
+  await instructions.fill('Thank everybody\nby name');
+  await row('What did I promise?').click();
+  await view.getByRole('alert').getByText('Couldn’t save the automation').waitFor();
+  await row('Thanks').click();
+  await expect.poll(() => instructions.inputValue()).toBe('Thank everybody\nby name');
+  await row('What did I promise?').click();
+  await expect.poll(() => stored('Thanks')?.prompt).toBe('Thank everybody\nby name');
+  await row('Thanks').click();
+  // Whoever takes them back doesn't find them there again.
+  services.disturb(CHANGE, { status: 503 });
+  await instructions.fill('Insult everybody');
+  await instructions.press('Escape');
+  await view.getByRole('alert').getByText('Couldn’t save the automation').waitFor();
+  await instructions.fill('Thank everybody\nby name');
+  await row('What did I promise?').click();
+  await row('Thanks').click();
+  expect(await instructions.inputValue()).toBe('Thank everybody\nby name');
 
   await choose('Try on my last session');
   await view.getByRole('status').getByText('Started on your last session').waitFor();

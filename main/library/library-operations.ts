@@ -162,6 +162,7 @@ export interface ConversationOperations {
 export interface TodoOperations {
   listTodos: (states: readonly TodoState[], sourceSessionId?: string) => Promise<LibraryTodo[]>;
   getTodo: (todoId: string) => Promise<TodoDetail>;
+  getTodoItself: (todoId: string) => Promise<TodoDetail>;
   /** Gives the new to-do's id. */
   createTodo: (title: string, fields?: NewTodoFields) => Promise<string>;
   setTodoDone: (todoId: string, done: boolean) => Promise<void>;
@@ -171,6 +172,8 @@ export interface TodoOperations {
   markTodoSeen: (todoId: string) => Promise<void>;
   /** Shows an order that the back end has been told already. Direct. */
   placeTodos: (items: readonly TodoPlace[]) => Promise<void>;
+  /** Direct. */
+  landNewTodos: (todoIds: readonly string[]) => Promise<void>;
   landTodoWrites: (todoId: string) => Promise<TodoLanding>;
   askNorivaTodo: (todoId: string, confirm?: RunConfirmation) => Promise<AskedTodo>;
   /** Shows the to-do as queued for the agent while `start` hands it over. Direct. */

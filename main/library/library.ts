@@ -75,7 +75,7 @@ import {
 import { transcribe } from './sessions/writes/transcribe.ts';
 import { pinnedSessions } from './tags/item-tags.ts';
 import { deleteTag, pinSessions, tagFiles, tagSessions } from './tags/tag-changes.ts';
-import { getTodo, listTodos } from './todos/todo-reads.ts';
+import { getTodo, getTodoItself, listTodos } from './todos/todo-reads.ts';
 import { askNorivaTodo, handingTodo } from './todos/writes/hand-over.ts';
 import { dismissProposals, editProposal, startProposals } from './todos/writes/proposal-changes.ts';
 import {
@@ -87,7 +87,7 @@ import {
   setTodoOwner,
   updateTodo,
 } from './todos/writes/todo-changes.ts';
-import { landTodoWrites } from './todos/writes/todo-sender.ts';
+import { landNewTodos, landTodoWrites } from './todos/writes/todo-sender.ts';
 
 export interface Library
   extends SyncOperations,
@@ -159,6 +159,7 @@ export function createLibrary(deps: LibraryDependencies): Library {
 
     listTodos: guarded(listTodos),
     getTodo: guarded(getTodo),
+    getTodoItself: guarded(getTodoItself),
     createTodo: guarded(createTodo),
     setTodoDone: guarded(setTodoDone),
     updateTodo: guarded(updateTodo),
@@ -166,6 +167,7 @@ export function createLibrary(deps: LibraryDependencies): Library {
     setTodoOwner: guarded(setTodoOwner),
     markTodoSeen: guarded(markTodoSeen),
     placeTodos: direct(placeTodos),
+    landNewTodos: direct(landNewTodos),
     landTodoWrites: guarded(landTodoWrites),
     askNorivaTodo: guarded(askNorivaTodo),
     handingTodo: direct(handingTodo),

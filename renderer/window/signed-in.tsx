@@ -18,6 +18,7 @@ import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explaine
 import { unsavedInstructions } from '../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { unsavedPersonNotes } from '../settings/people/person/unsaved-notes.ts';
 import { ThanksgivingSplash } from '../sidebar/seasonal/thanksgiving-splash.tsx';
+import { unsavedPrompts } from '../work/automations/inspector/unsaved-prompts.ts';
 import { forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
@@ -31,6 +32,7 @@ const DRAFTS = [
   unsavedNotes,
   unsavedInstructions,
   unsavedPersonNotes,
+  unsavedPrompts,
   unfinishedUploads,
 ];
 

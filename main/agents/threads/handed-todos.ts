@@ -2,6 +2,7 @@
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { goesAgain, markWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import type { ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
+import type { Library } from '../../library/library.ts';
 import { heldStart } from './thread-reach.ts';
 
 /**
@@ -22,6 +23,16 @@ export function takeUp(
   const own = failed.find((start) => goesAgain(start) && start.body.provider === intent.provider);
   for (const other of failed) if (other !== own && !other.body.id) markWrite(store, other.key, 'settled');
   return own?.key ?? requestId;
+}
+
+/** Whoever has done or deleted a to-do meanwhile doesn't want an agent to begin with it as soon as the line is back. */
+export async function isOver(
+  body: ThreadStartBody,
+  { getTodoItself }: Pick<Library, 'getTodoItself'>,
+): Promise<boolean> {
+  if (!body.todo || body.id || !handedOver(body)) return false;
+  const known = await getTodoItself(body.todo.id).catch(() => undefined);
+  return known?.item.state === 'done' || known?.item.state === 'dismissed';
 }
 
 type Handed = Pick<ThreadStartBody, 'todo' | 'todos' | 'words' | 'parent' | 'sources'> & {

@@ -113,6 +113,21 @@ test.for(['one to-do', 'two to-dos'])(
   },
 );
 
+test.for(['done', 'deleted'])(
+  'a to-do that could not be handed over, and is %s by now, is not handed over later',
+  async (what) => {
+    const { threads, library, account, line, made, keptStarts } = await startThreads();
+    const { id, title } = found(account.todos.find(({ state }) => state === 'open'));
+    const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+    line.meddler = async () => cutOff();
+    await expect(threads.start(randomUUID(), intent)).rejects.toThrow();
+    await (what === 'done' ? library.setTodoDone(id, true) : library.deleteTodo(id));
+    line.meddler = undefined;
+    await threads.resume();
+    expect([made(), await keptStarts()]).toEqual([[], []]);
+  },
+);
+
 test('a to-do that was refused for want of a computer goes to the one that is connected since', async () => {
   const { threads, account, status, made, keptStarts } = await startThreads();
   const { id, title } = found(account.todos[0]);
@@ -265,6 +280,21 @@ describe('a to-do that was just changed', () => {
     line.meddler = undefined;
     await threads.resume();
     await expect.poll(() => bodiesTo(MESSAGES)).toMatchObject([{ thread: 'direct' }]);
+  });
+
+  test('has arrived before an agent gets it among others', async () => {
+    const { threads, library, account, line, intent } = await startThreads();
+    const todos = account.todos.slice(0, 2).map(({ id, title }) => ({ id, title }));
+    const { id } = found(todos[1]);
+    const noteAtStart: unknown[] = [];
+    line.meddler = async ({ route }, pass) => {
+      if (TODO_WRITES.test(route)) await new Promise((resolve) => setTimeout(resolve, 50));
+      if (CREATES.test(route)) noteAtStart.push(account.todos.find((todo) => todo.id === id)?.payload.note);
+      return pass();
+    };
+    await library.updateTodo(id, { note: 'By Friday' });
+    await threads.start('r', { ...intent, words: '', todos });
+    expect(noteAtStart).toEqual(['By Friday']);
   });
 
   test('has nothing made when the waiting thread is deleted', async () => {

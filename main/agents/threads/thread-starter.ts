@@ -25,7 +25,7 @@ import type { AgentSends } from '../messages/agent-sends.ts';
 import { heldSend } from '../messages/kept-send.ts';
 import { RefusedMessage, type SendOptions } from '../messages/message-writer.ts';
 import type { ConversationStarted, ThreadRequest } from './conversation-start.ts';
-import { handedOver, takeUp } from './handed-todos.ts';
+import { handedOver, isOver, takeUp } from './handed-todos.ts';
 import { localThreadRecord } from './new-session.ts';
 import {
   changeStart,
@@ -40,7 +40,7 @@ export interface ThreadStarterDeps extends ReachDeps {
   thisComputer: () => string | undefined;
   outbox: () => Promise<LocalStore>;
   sends: Pick<AgentSends, 'send' | 'keepFiles'>;
-  library: Pick<Library, 'add' | 'forget' | 'landTodoWrites' | 'deletion'>;
+  library: Pick<Library, 'add' | 'forget' | 'getTodoItself' | 'landTodoWrites' | 'deletion'>;
   folderOf: (deviceId: string, workspaceId: string) => Workspace | undefined;
   wording: Pick<DeviceWording, 'onThis'>;
   now: Now;
@@ -183,7 +183,12 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     async resume() {
       const store = await outbox();
       const waiting = pendingWrites(store, 'thread').filter((held) => goesAgain(held) && !held.body.deleting);
-      await Promise.allSettled(waiting.map(({ key, body }) => run(store, key, body, { files: body.files })));
+      await Promise.allSettled(
+        waiting.map(async ({ key, body }) => {
+          if (await isOver(body, library)) markWrite(store, key, 'settled');
+          else await run(store, key, body, { files: body.files });
+        }),
+      );
     },
     async settled(sessionId) {
       const store = await outbox();

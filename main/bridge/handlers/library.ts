@@ -113,6 +113,7 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
       return todoChanges(await library.listTodos(['open', 'working', 'waiting', 'done']), edition);
     }),
     getTodo: handle((id) => library.getTodo(uuid(id))),
+    getTodoItself: handle((id) => library.getTodoItself(uuid(id))),
     setTodoDone: handle((id, given) => {
       const done = flag(given, 'state');
       return library.setTodoDone(uuid(id), done);

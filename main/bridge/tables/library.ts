@@ -56,6 +56,8 @@ export const library = {
   /** All to-dos but the dismissed ones, as far as they differ from the edition that the page has. */
   todoChanges: request<(edition?: number) => RowChanges<LibraryTodo>>(1),
   getTodo: request<(todoId: string) => TodoDetail>(1),
+  /** Without the lines that it came from, for which `getTodo` may have to ask the back end. */
+  getTodoItself: request<(todoId: string) => TodoDetail>(1),
   setTodoDone: request<(todoId: string, done: boolean) => void>(2),
   updateTodo: request<(todoId: string, change: TodoPatch) => void>(2),
   deleteTodo: request<(todoId: string) => void>(1),

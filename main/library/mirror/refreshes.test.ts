@@ -93,3 +93,18 @@ test('news that could not be read when they were told are read soon after', asyn
   expect(line.sentTo(/events/)).toHaveLength(1);
   expect((await library.listSessions('chat')).map(({ title }) => title)).toContain('Renamed elsewhere');
 });
+
+test('what was ticked off and read while the back end was busy is told soon after, and once', async () => {
+  const { library, line, wait, account, todoId, sessionId } = await startTimed();
+  const id = todoId('Dentist');
+  line.meddler = async ({ route }, pass) => (route.startsWith('GET') ? pass() : refusal(503));
+  await library.setTodoDone(id, true);
+  await library.markRead(sessionId('Release notes for 2.4'), '2100-01-01T00:00:00.000Z');
+  await line.quiet();
+  line.meddler = undefined;
+  line.sent.length = 0;
+  await wait(60);
+  expect(account.todos.find((todo) => todo.id === id)?.state).toBe('done');
+  const told = line.sentTo(/^(?!GET)/).map(({ route }) => route.split('/').at(-1));
+  expect(told.sort()).toEqual(['read', 'state']);
+});

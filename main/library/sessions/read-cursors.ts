@@ -4,6 +4,7 @@ import { instantOf } from '../../base/values/instants.ts';
 import { present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { isUnread } from '../../conversation/threads/conversation-row.ts';
+import { refreshing } from '../mirror/refreshes.ts';
 import { announce, assertCurrent, background, type LibraryScope } from '../mirror/scope.ts';
 import type { ReadCursor } from '../mirror/stored-records.ts';
 import type { ReadState } from '../records/library-session.ts';
@@ -11,7 +12,7 @@ import type { ReadState } from '../records/library-session.ts';
 export function markRead(scope: LibraryScope, sessionId: string, through: string): void {
   if (!moveCursor(scope, sessionId, through, false)) return;
   announce(scope, { kind: 'sessions' });
-  background(sendReads(scope, [sessionId]));
+  background(refreshing(scope, `read ${sessionId}`, () => sendReads(scope, [sessionId])));
 }
 
 function moveCursor(scope: LibraryScope, sessionId: string, readThrough: string, sent: boolean): boolean {

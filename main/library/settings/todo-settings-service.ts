@@ -16,6 +16,8 @@ import { createWriteChain } from './write-chain.ts';
 
 export interface TodoSettingsDeps {
   api: QuarroApi;
+  /** Sees to it that the back end knows those that were made here a moment ago. */
+  landNewTodos: (todoIds: readonly string[]) => Promise<void>;
   /** Gives the mirrored to-dos their new order. */
   placeTodos: (items: readonly TodoPlace[]) => Promise<void>;
   generation: () => number;
@@ -24,7 +26,8 @@ export interface TodoSettingsDeps {
 
 export type TodoSettings = ReturnType<typeof createTodoSettings>;
 
-export function createTodoSettings({ api, placeTodos, generation, onChange }: TodoSettingsDeps) {
+export function createTodoSettings(deps: TodoSettingsDeps) {
+  const { api, landNewTodos, placeTodos, generation, onChange } = deps;
   const chained = createWriteChain(api, generation, onChange);
 
   return {
@@ -42,6 +45,8 @@ export function createTodoSettings({ api, placeTodos, generation, onChange }: To
           await api.setInboxSortMode('custom');
           return;
         }
+        await landNewTodos(items.map(({ id }) => id));
+        stillCurrent();
         await api.reorderInboxItems(items);
         stillCurrent();
         await placeTodos(items);

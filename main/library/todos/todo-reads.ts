@@ -70,6 +70,16 @@ export async function findTodo(scope: LibraryScope, todoId: string): Promise<Tod
 
 export async function getTodo(scope: LibraryScope, todoId: string): Promise<TodoDetail> {
   const row = await findTodo(scope, todoId);
+  const detail = detailOf(scope, row);
+  return detail.source ? { ...detail, source: await readSource(scope, detail.source, row) } : detail;
+}
+
+/** The same without the lines that it came from, for which the back end may have to be asked. */
+export async function getTodoItself(scope: LibraryScope, todoId: string): Promise<TodoDetail> {
+  return detailOf(scope, await findTodo(scope, todoId));
+}
+
+function detailOf(scope: LibraryScope, row: TodoRecord): TodoDetail {
   const item = withSourceTitle(scope, row);
   const payload = recordOf(row.payload);
   return present<TodoDetail>({
@@ -80,7 +90,7 @@ export async function getTodo(scope: LibraryScope, todoId: string): Promise<Todo
     owner: ownerOf(row),
     waitingOn: item.waitingOn,
     share: shareOf(row),
-    source: item.sourceSessionId ? await readSource(scope, item.sourceSessionId, row) : undefined,
+    source: item.sourceSessionId ? sourceOf(item.sourceSessionId, item.sourceTitle, row) : undefined,
   });
 }
 
@@ -95,12 +105,18 @@ function shareOf(row: TodoRecord): TaskShare | undefined {
   return status && present({ status, recipientPersonId: filledText(share.recipientPersonId) });
 }
 
+function sourceOf(sessionId: string, title: string | undefined, { metadata }: TodoRecord): TodoSource {
+  const { source_event_id, source_offset_ms } = recordOf(metadata);
+  const offset = filledText(source_event_id) && numberOf(source_offset_ms);
+  const offsetMs = typeof offset === 'number' && offset >= 0 ? offset : undefined;
+  const moment = offsetMs === undefined ? undefined : formatOffset(offsetMs);
+  return present<TodoSource>({ sessionId, title, moment, offsetMs, excerpt: [] });
+}
+
 /** What can't be had of the source is left out: the to-do is worth showing without it. */
-async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecord): Promise<TodoSource> {
-  const metadata = recordOf(row.metadata);
-  const anchor = filledText(metadata.source_event_id);
-  const offset = anchor === undefined ? undefined : numberOf(metadata.source_offset_ms);
-  const offsetMs = offset !== undefined && offset >= 0 ? offset : undefined;
+async function readSource(scope: LibraryScope, known: TodoSource, row: TodoRecord): Promise<TodoSource> {
+  const { sessionId } = known;
+  const anchor = filledText(recordOf(row.metadata).source_event_id);
   const [session, events] = await Promise.all([
     scope.sessions.get(sessionId) ?? orNothing(scope.deps.api.getSession(sessionId)),
     anchor === undefined
@@ -108,11 +124,9 @@ async function readSource(scope: LibraryScope, sessionId: string, row: TodoRecor
       : orNothing(readDetail(scope, sessionId, () => storedLog(scope, sessionId))),
   ]);
   return present<TodoSource>({
-    sessionId,
+    ...known,
     title: spokenText(session?.title),
     speakers: events && speakersOf(events),
-    moment: offsetMs === undefined ? undefined : formatOffset(offsetMs),
-    offsetMs,
     excerpt: anchor && events ? excerpt(events, anchor) : [],
   });
 }

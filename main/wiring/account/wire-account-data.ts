@@ -93,6 +93,7 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
   const pages: AccountDataPages = {
     todoSettings: createTodoSettings({
       api,
+      landNewTodos: library.landNewTodos,
       placeTodos: library.placeTodos,
       generation,
       onChange: () => announceAndRecount({ kind: 'settings' }),

@@ -5,8 +5,10 @@ import styles from './editable-text.module.css';
 
 interface EditableTextProps {
   value: string;
-  /** Gets the trimmed text, when it is another one. */
-  onCommit: (text: string) => void;
+  /** Gets the trimmed text, when it is another one. Where it answers false the text stands there again, to be saved. */
+  onCommit: (text: string) => unknown;
+  /** What was typed there before and couldn't be saved. Whoever keeps that also gets the value that takes it back. */
+  left?: () => string | undefined;
   className?: string;
   /** The field's name for assistive technology. */
   label: string;
@@ -33,9 +35,14 @@ interface Draft {
 export function EditableText(props: EditableTextProps) {
   const { value, onCommit, className, label, name, placeholder, multiline, mayBeEmpty, maxLength, readOnly } =
     props;
+  const [left] = useState(props.left);
   /** What stood there before something was typed that nobody has been handed yet. */
-  const before = useRef<string>(undefined);
-  const [draft, setDraft] = useState<Draft>({ text: value, of: value, saving: [] });
+  const before = useRef(left === undefined ? undefined : value);
+  /** What was handed over last: an answer to anything before it says nothing any more. */
+  const newest = useRef<string>(undefined);
+  /** Somebody keeps a text of this field that couldn't be saved. */
+  const isKept = useRef(left !== undefined);
+  const [draft, setDraft] = useState<Draft>({ text: left ?? value, of: value, saving: [] });
   if (draft.of !== value) setDraft(withValue(draft, value, before.current !== undefined));
 
   const text = draft.text.trim();
@@ -51,15 +58,38 @@ export function EditableText(props: EditableTextProps) {
     const goesOn = document.activeElement === event.currentTarget;
     if (isSame && goesOn) return;
     before.current = undefined;
-    if (isSame) return setDraft({ ...draft, text: saved ?? value });
+    if (isSame) {
+      setDraft({ ...draft, text: saved ?? value });
+      takeBack();
+      return;
+    }
     const saving = saved === text ? draft.saving : [...draft.saving, text];
     setDraft({ text: goesOn ? draft.text : text, of: value, saving });
-    onCommit(text);
+    void handOver();
+  }
+
+  async function handOver() {
+    newest.current = text;
+    const isRefused = (await onCommit(text)) === false;
+    if (newest.current !== text) return;
+    isKept.current = isRefused && props.left !== undefined;
+    // What has been typed since stays.
+    if (!isRefused || before.current !== undefined) return;
+    before.current = value;
+    setDraft((latest) => ({ ...latest, text, saving: [] }));
+  }
+
+  function takeBack() {
+    if (isKept.current) onCommit(value);
+    isKept.current = false;
   }
 
   // A key can close the tab, or the window, around the field: it is then left without a word.
   useLastWord(() => {
-    if (before.current !== undefined && !isSame) onCommit(text);
+    if (before.current !== undefined) {
+      if (isSame) takeBack();
+      else onCommit(text);
+    }
     before.current = undefined;
   });
 

@@ -24,8 +24,10 @@ export function useOwnChanges(row: LibraryTodo, write: (patch: TodoPatch) => Pro
   async function save(patch: TodoPatch) {
     setOwn((before) => withOwn(before, patch));
     // By then the list shows it, unless the back end refused it at once.
-    if (await write(patch)) await pause(schedule, LISTED_BY_MS);
+    const isTaken = await write(patch);
+    if (isTaken) await pause(schedule, LISTED_BY_MS);
     setOwn((before) => ({ ...before, patches: before.patches.filter((each) => each !== patch) }));
+    return isTaken;
   }
   return { item: itemOf(own), save };
 }

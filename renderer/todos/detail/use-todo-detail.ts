@@ -9,13 +9,15 @@ import { t } from '../../kit/translator.ts';
 /** What is known of a to-do: until its detail has been read, only what the list says. */
 export function useTodoDetail(todo: LibraryTodo) {
   const { library } = useApi();
-  const read = useAsync(() => library.getTodo(todo.id), `todo:${todo.id}`, ['todos']);
+  const read = useAsync(() => library.getTodoItself(todo.id), `todo:${todo.id}`, ['todos']);
+  // The lines that it came from may have to be asked for, and its note is wanted at once.
+  const { source } = useAsync(() => library.getTodo(todo.id), `todo-source:${todo.id}`, ['todos']).data ?? {};
   const row = useTodo(todo.id);
   const detail = useMemo(() => {
-    if (!read.data) return fromRow(todo);
-    // The read may wait for the back end. The list has each change at once, and the next change is built on it.
-    return row ? { ...read.data, item: row } : read.data;
-  }, [read.data, row, todo]);
+    const known = { ...fromRow(todo), ...read.data };
+    // The list has each change at once, and the next change is built on it.
+    return { ...known, item: row ?? known.item, source: source ?? known.source };
+  }, [read.data, source, row, todo]);
 
   // Whoever looks at it sees that nobody knows how its last run ended.
   const isUnverified = todoReason(todo) === 'unverified';

@@ -12,6 +12,7 @@ import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetUnsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { forgetPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
+import { forgetPrompts } from '../../work/automations/inspector/unsaved-prompts.ts';
 
 /** What the page keeps outside its components, and must not keep for the next account. */
 export function forgetAccount() {
@@ -27,6 +28,7 @@ export function forgetAccount() {
   forgetRefused();
   forgetUnsavedInstructions();
   forgetPersonNotes();
+  forgetPrompts();
   forgetRefusedAutomations();
   forgetTodoUploads();
 }

@@ -10,6 +10,7 @@ import { replaceById } from '../../kit/data/write-results.ts';
 import { t } from '../../kit/translator.ts';
 import { DRAFT_PREFIX, draftAutomation, isEnded, patchedAutomation } from './automation-records.ts';
 import { refusalMessage } from './automation-words.ts';
+import { dropPrompt } from './inspector/unsaved-prompts.ts';
 
 export type AutomationWrites = ReturnType<typeof createAutomationWrites>;
 
@@ -74,13 +75,16 @@ export function createAutomationWrites(
         failed: t('automations.update-failed'),
       }),
 
-    remove: (task: AutomationTask) =>
-      mutate({
+    async remove(task: AutomationTask) {
+      const isGone = await mutate({
         lane: laneOf(task),
         change: (tasks) => tasks.filter(({ id }) => id !== task.id),
         send: () => automations.delete(task.id),
         failed: t('automations.delete-failed'),
-      }),
+      });
+      if (isGone) dropPrompt(task.id);
+      return isGone;
+    },
 
     /** The back end keeps one whose job is still running. */
     clearEnded: () =>

@@ -1,7 +1,7 @@
 /**
  * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
- * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. No timer
- * sends: the next change does, and every catch-up.
+ * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. It goes again
+ * with the next change, at every catch-up, and by itself after a while: here it shows as if it had arrived.
  */
 import { t } from '../../../../catalogs/app-language.ts';
 import { describeError, isParentNotFound, isStatus } from '../../../account/back-end/quarro-api-error.ts';
@@ -10,6 +10,7 @@ import { filledText } from '../../../base/values/stored-values.ts';
 import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
+import { refreshLater } from '../../mirror/refreshes.ts';
 import { announce, announceOften, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
 import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites, writesOfTodo } from './queued-writes.ts';
@@ -19,6 +20,9 @@ import { adopt } from './todos-pull.ts';
 
 /** What was sent has shown since it was kept. */
 const SENT_TOLD_EVERY_MS = 500;
+
+/** Among what is tried again later. */
+export const TODO_WRITES = 'to-do writes';
 
 /** Sends what waits. Never fails. While the writes are being sent already, that goes round once more. */
 export function sendTodoWrites(scope: LibraryScope): Promise<void> {
@@ -54,9 +58,11 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     }
     const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
     const outbox = await openOutbox(scope);
-    const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
+    const reason = sent.status === 'rejected' ? sent.reason : undefined;
+    const failure = sent.status === 'rejected' ? failureOfWrite(reason) : undefined;
     if (failure && failure !== 'refused') {
       markWrite(outbox, write.key, failure);
+      refreshLater(scope, TODO_WRITES, () => sendTodoWrites(scope), reason);
       failures += 1;
       const isOldTrouble = failure === 'unknown' && write.failure === 'unknown';
       if (!isOldTrouble || failures === MOST_STUCK) return;
@@ -70,7 +76,7 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     const isNeverMade = failure !== undefined && write.body.kind === 'create';
     for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
       if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
-    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
+    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, reason) : undefined;
     if (notice) announce(scope, { kind: 'todos', notice });
     else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
@@ -104,6 +110,13 @@ export function notSavedText({ todos }: LibraryScope, todoId: string, write?: To
   const { title: given } = todos.get(todoId) ?? (write?.kind === 'create' ? write : {});
   const title = filledText(given);
   return title ? t('errors.todo-not-saved', { title }) : t('errors.todo-not-saved-untitled');
+}
+
+/** Whoever asks the back end something of several to-dos waits for this, since it may not have heard of the newest. */
+export async function landNewTodos(scope: LibraryScope, todoIds: readonly string[]): Promise<void> {
+  const asked = new Set(todoIds);
+  const isAsked = ({ body }: QueuedTodoWrite) => body.kind === 'create' && asked.has(body.todoId);
+  if ((await waitingTodoWrites(scope)).some(isAsked)) await sendTodoWrites(scope);
 }
 
 /** Whoever hands a to-do over waits for this, so that the work starts from the words that the user sees. */

@@ -45,6 +45,15 @@ test('a save whose answer got lost leaves nothing behind', async () => {
   expect(leftPersonNotes('ken', 'Likes coffee')).toBeUndefined();
 });
 
+test('what shows already while it is on its way is still there once it was refused', async () => {
+  const answer = later<boolean>();
+  const saving = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
+  expect(leftPersonNotes('ken', 'Likes tea')).toBeUndefined();
+  answer.answer(false);
+  await saving;
+  expect(leftPersonNotes('ken', '')).toBe('Likes tea');
+});
+
 test('a late answer lets go of its own text alone', async () => {
   const answer = later<boolean>();
   const first = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);

@@ -17,6 +17,8 @@ export function ValueRow({ label, value = '', placeholder, editable, onSave }: V
   const [draft, setDraft] = useState<string>();
   /** What couldn't be saved: the next edit begins with it. */
   const [unsaved, setUnsaved] = useState<string>();
+  /** What it said when the field was opened: whoever types nothing puts nothing back over what came since. */
+  const opened = useRef(value);
   const isDropped = useRef(false);
   /** Whoever works by the keyboard goes on from where the field was. */
   const [byKey, setByKey] = useState(false);
@@ -27,7 +29,7 @@ export function ValueRow({ label, value = '', placeholder, editable, onSave }: V
     const text = draft.trim();
     setDraft(undefined);
     setUnsaved(undefined);
-    if (isDropped.current || text === value) return;
+    if (isDropped.current || text === value || text === opened.current) return;
     const isSaved = await onSave?.(text);
     if (!isSaved) setUnsaved(text);
   }
@@ -46,6 +48,7 @@ export function ValueRow({ label, value = '', placeholder, editable, onSave }: V
 
   function edit() {
     isDropped.current = false;
+    opened.current = value;
     setByKey(false);
     setDraft(unsaved ?? value);
   }

@@ -20,7 +20,8 @@ export interface TodoPropertiesProps {
   detail: TodoDetail;
   /** The detail has arrived: until then it's only what the list knows. */
   read: boolean;
-  save: (patch: TodoPatch) => void;
+  /** Answers false where it couldn't be kept. */
+  save: (patch: TodoPatch) => unknown;
   onOwner: (choice: OwnerChoice) => void;
 }
 

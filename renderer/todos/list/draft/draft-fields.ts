@@ -1,3 +1,5 @@
+import { shortened } from '../../../../main/base/values/text.ts';
+import { MAX_TITLE } from '../../../../main/bridge/limits.ts';
 import type { TodoFields, TodoPatch } from '../../../../main/library/todos/todo.ts';
 import { addTag } from '../../../kit/tags/tags.ts';
 
@@ -19,4 +21,10 @@ export function withTyped(fields: TodoFields, inspector: HTMLElement | null): To
   const texts = [...(inspector?.querySelectorAll<HTMLTextAreaElement>('textarea[name]') ?? [])];
   const typed = Object.fromEntries(texts.map(({ name, value }) => [name, value.trim() || null]));
   return withPatch(fields, { ...typed, ...(Array.isArray(tags) && { tags }) });
+}
+
+/** Somebody may begin with the note, and turn elsewhere before there is a title. */
+export function titleOf(title: string, { note = '' }: TodoFields): string {
+  const [line = ''] = note.trim().split('\n', 1);
+  return title.trim() || shortened(line.trim(), MAX_TITLE);
 }

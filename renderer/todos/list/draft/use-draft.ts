@@ -1,4 +1,4 @@
-/** A to-do that is written in the list. Whoever turns elsewhere with a title typed has made it all the same. */
+/** A to-do that is written in the list. Whoever turns elsewhere with words in it has made it all the same. */
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { present, unlessEmpty } from '../../../../main/base/values/stored-values.ts';
 import { MAX_TODO_NOTE } from '../../../../main/bridge/limits.ts';
@@ -13,7 +13,7 @@ import { hasTag } from '../../../kit/tags/tags.ts';
 import { language, t } from '../../../kit/translator.ts';
 import type { TodoDraft } from '../../detail/draft-inspector.tsx';
 import type { NoticeBoard } from '../../writes/use-list-notice.ts';
-import { withPatch, withTyped } from './draft-fields.ts';
+import { titleOf, withPatch, withTyped } from './draft-fields.ts';
 
 interface DraftOptions extends Pick<NoticeBoard, 'say' | 'run'> {
   /** The one that the list is narrowed to. */
@@ -65,7 +65,7 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
     try {
       // With what has been stored for it: its page may be gone before there is a to-do to attach that to.
       const given = present<NewTodoFields>({ ...fields, attach: unlessEmpty(storedFilesOf(key)) });
-      const id = await library.createTodo(title.trim(), Object.keys(given).length > 0 ? given : undefined);
+      const id = await library.createTodo(title, Object.keys(given).length > 0 ? given : undefined);
       adoptDraft(api, key, id);
       if (isShown) onAdded(id);
       if (owner && owner.kind !== 'me') run(() => library.setTodoOwner(id, owner));
@@ -81,7 +81,8 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
   function end(isShown: boolean): boolean {
     const made = finished();
     if (!made) return true;
-    if (!made.title.trim()) {
+    const title = isShown ? made.title.trim() : titleOf(made.title, made.fields);
+    if (!title) {
       if (isShown) titleField.current?.focus();
       else discard();
       return !isShown;
@@ -91,7 +92,7 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
       say({ text: t('todos.note-too-long', { max }), isError: true });
       return false;
     }
-    create(made, isShown);
+    create({ ...made, title }, isShown);
     return true;
   }
 
@@ -104,8 +105,10 @@ export function useDraft({ tag, showAll, onStart, onAdded, say, run }: DraftOpti
     leaveView.current = () => {
       const open = latest.current;
       if (!open) return;
-      if (!open.title.trim()) return discard();
-      create({ ...open, fields: withTyped(open.fields, inspector.current) }, false);
+      const fields = withTyped(open.fields, inspector.current);
+      const title = titleOf(open.title, fields);
+      if (title) create({ ...open, title, fields }, false);
+      else discard();
     };
   });
   useLayoutEffect(() => {

@@ -70,6 +70,13 @@ test('in another order a drop makes the shown one the user’s own', () => {
   expect(planDrop(long, ['row 0'], { id: 'row 1', after: true }, 'due')).toBeUndefined();
 });
 
+test.each([
+  ['one', 'gone'],
+  ['gone', 'one'],
+])('%s dropped at %s, of which one has left the list meanwhile, changes no order', (moving, id) => {
+  expect(planDrop(layout, [moving], { id, after: true }, 'due')).toBeUndefined();
+});
+
 const DROPS: [moving: string, over: string, below: boolean, target?: string][] = [
   ['one', 'three', true, 'three after'],
   ['one', 'three', false, 'three before'],

@@ -23,6 +23,8 @@ export function planDrop(
   const parent = layout.under.get(moving[0] ?? '');
   const line = lineOf(layout, parent);
   const placed = moveRows(line, moving, target);
+  // Somebody has ticked one of them off meanwhile.
+  if (placed === line) return undefined;
   const plan =
     sort === 'custom' ? rankMove(line, placed, layout.apart) : keepShownOrder(layout, parent, placed);
   return plan && plan.length <= MAX_REORDER ? plan : undefined;

@@ -12,16 +12,19 @@ import { statusName } from '../automation-words.ts';
 import { scheduleStart } from '../schedule/schedule-draft.ts';
 import { ScheduleEdit } from '../schedule/schedule-edit.tsx';
 import { describeSchedule, describeWhen } from '../schedule/schedule-words.ts';
+import { leftPrompt, savePrompt } from './unsaved-prompts.ts';
 
 export interface AutomationPropertiesProps {
   task: AutomationTask;
   openAutomations: number;
-  onWrite: (patch: AutomationPatch) => void;
+  /** Answers whether it was saved. */
+  onWrite: (patch: AutomationPatch) => Promise<boolean>;
   onSetActive: (active: boolean) => void;
 }
 
 export function AutomationProperties(props: AutomationPropertiesProps) {
   const { task, onWrite, onSetActive } = props;
+  const { id, prompt } = task;
   const isActive = task.status === 'active';
   const nextRun = isActive && task.nextRunAt && describeWhen(task.nextRunAt, task.timezone);
   return (
@@ -44,8 +47,9 @@ export function AutomationProperties(props: AutomationPropertiesProps) {
           label={t('automations.instructions')}
           multiline
           maxLength={PROMPT_MAX}
-          value={task.prompt}
-          onCommit={(prompt) => onWrite({ prompt })}
+          value={prompt}
+          left={() => leftPrompt(id, prompt)}
+          onCommit={(text) => savePrompt(id, { text, over: prompt }, (saved) => onWrite({ prompt: saved }))}
         />
       </PropertyRow>
     </Properties>
