@@ -209,7 +209,7 @@ export function everyRequest(own: Belongings): Calls<typeof IpcInvoke> {
     },
     library: libraryRequests(own),
     cache: { put: ['tides', [1]], get: ['tides'] },
-    drafts: { keep: ['composer:noriva', '{}'], read: [], handedOver: [] },
+    drafts: { keep: ['composer:noriva', '{}'], read: [], takeLeft: [], handedOver: [] },
     account: {
       plan: [],
       managePlan: [],

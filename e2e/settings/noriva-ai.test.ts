@@ -63,11 +63,18 @@ test('instructions, an import, forgetting and another main chat take effect, and
   expect(personalization()).toMatchObject({ systemPrompt: 'Answer in verse.\nKeep it short' });
   expect(account.vocabulary.at(-1)?.term).toBe('Cormorant');
 
+  await button('Add a note').click();
+  await main.getByRole('textbox', { name: 'New note' }).fill('Prefers trains');
   await main.getByRole('tab', { name: 'Recent context' }).click();
   await button('Forget all session memories').click();
   await confirm('Forget');
   await main.getByRole('status').getByText('Forgotten.').waitFor();
   await main.getByText('Nothing here yet').waitFor();
+  await main.getByRole('tab', { name: 'About you' }).click();
+  expect(await main.getByRole('textbox', { name: 'New note' }).inputValue()).toBe('Prefers trains');
+  await button('Save').click();
+  await main.getByRole('textbox').waitFor({ state: 'detached' });
+  await main.getByText('Prefers trains').waitFor();
 
   await openPage('Main chat');
   const chat = (name: string) => main.getByRole('radio', { name });

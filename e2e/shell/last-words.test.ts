@@ -142,11 +142,26 @@ test('what is being written outlives another language, a crash and a quit, and w
   const notes = () => services.accountOf('user_mika').todos.map(({ payload }) => payload.note);
   await expect.poll(notes).toContain('In the morning');
 
+  async function secondWindow() {
+    await third.desktop.getByRole('menuitem', { name: 'New Window' }).click();
+    const other = (await mainWindows(third, 2)).find((page) => page !== window);
+    if (!other) throw new Error('The second window is missing.');
+    await accountOf(other).waitFor();
+    return other;
+  }
+
+  // Whoever closes a window in the middle of a sentence goes on with it in another.
+  const closed = await secondWindow();
+  for (const page of [window, closed])
+    await page.getByRole('navigation').getByText('Release notes for 2.4').first().click();
+  await messageBox(closed).pressSequentially('Half a question');
+  await closed.close();
+  await mainWindows(third, 1);
+  await third.control('activate');
+  await shows(window, 'Half a question');
+
   // Whoever signs out in one window has typed in another.
-  await third.desktop.getByRole('menuitem', { name: 'New Window' }).click();
-  const other = (await mainWindows(third, 2)).find((page) => page !== window);
-  if (!other) throw new Error('The second window is missing.');
-  await accountOf(other).waitFor();
+  const other = await secondWindow();
   // Notes that fail when their page is left already.
   services.disturb('PATCH /users/persons/{personId}', { status: 400 });
   await (await openPerson(other, 'Sato Ken')).fill('Answers after breakfast');

@@ -56,12 +56,24 @@ test('a browser sign-in that was left can be begun again at once, also after a s
   await accountOf(window).waitFor();
 });
 
-test('who signs out leaves nothing for the next account', async ({ start }) => {
-  const window = await signedInWindow(await start());
+test('who signs out leaves nothing for the next account, also when they quit before it is done', async ({
+  start,
+  services,
+}) => {
+  const application = await start();
+  const window = await signedInWindow(application);
   await signOut(window);
   await signIn(window, JONAS);
   await accountOf(window, 'Jonas Weber').waitFor();
   expect(await window.content()).not.toMatch(/mika|aoyama/i);
+
+  // A sign-out waits for what is on its way.
+  const write = services.hold('POST /sessions/inbox-items');
+  window.evaluate(() => globalThis.window.noriva.library.createTodo('Water the plants')).catch(() => {});
+  await write.arrived;
+  await signOut(window, 'Jonas Weber');
+  await quit(application);
+  await (await mainWindow(await start())).getByLabel('Email').waitFor();
 });
 
 test('a start without a network is still signed in, until the provider refuses the token, and no words are lost', async ({

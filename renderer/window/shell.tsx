@@ -7,6 +7,7 @@ import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import { closeAt, selectAt } from '../../main/shell/windows/tab-set.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { useApi } from '../kit/api.tsx';
+import { lateFailures } from '../kit/data/late-failures.ts';
 import { ALL_SETTING_READS } from '../kit/data/setting-reads.ts';
 import { useStore } from '../kit/data/store.ts';
 import { useWarmSettings } from '../kit/data/use-cached.ts';
@@ -152,6 +153,8 @@ function usePlace(
     state: store,
     known: { ...lists, todoOf: todoNow, page, agents, hasRing },
   });
+
+  useEffect(() => lateFailures.add((agentsError) => store.change({ agentsError })), [store]);
 
   const isSetUp = agents.state !== 'not_set_up';
   useEffect(() => {

@@ -48,11 +48,11 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const threads = useThreads();
   const learned = useLearnDesktop();
   useExperiments();
-  const areDraftsBack = useKeptDrafts(DRAFTS);
+  const draftsReturned = useKeptDrafts(DRAFTS);
   const api = useApi();
   useEffect(() => {
-    if (areDraftsBack) resumeUploads(api);
-  }, [areDraftsBack, api]);
+    if (draftsReturned > 0) resumeUploads(api);
+  }, [draftsReturned, api]);
   useEffect(
     () => () => {
       commands.waiting = [];
@@ -61,7 +61,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
     },
     [commands],
   );
-  if (!state || !areDraftsBack) return null;
+  if (!state || draftsReturned === 0) return null;
   return (
     <FirstRunGate learned={learned}>
       <AuthContext value={auth}>

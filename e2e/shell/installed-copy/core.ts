@@ -2,7 +2,7 @@
  * An installed copy of the application, as far as its end and its updates are concerned. What keeps it busy stands in
  * a file, a line for each piece of work, so that a test gives it work and sees it stopped.
  */
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { app, BrowserWindow, dialog, Menu } from 'electron';
 import { network } from '../../../main/base/network.ts';
@@ -15,6 +15,7 @@ import { sessionToken } from '../../../standins/services/sign-in/session-token.t
 
 const inHome = (file: string) => join(app.getPath('home'), file);
 const work = inHome('work');
+const workNow = () => (existsSync(work) ? readFileSync(work, 'utf8').split('\n').filter(Boolean) : []);
 
 app.setPath('exe', process.env.NORIVA_PROGRAM ?? '');
 Object.assign(app, {
@@ -53,21 +54,30 @@ void app.whenReady().then(() => {
   quitting = wireQuit({
     platform: process.platform,
     appUserModelId: 'com.korvanelabs.noriva.desktop',
-    auth: { getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()) },
+    auth: {
+      getSessionToken: async () => sessionToken('user_mika', 'session', Date.now()),
+      signingOut: () => undefined,
+    },
     api: { written: async () => undefined },
     handOver: { ask: async () => undefined },
     analytics,
     ask: createQuestionBox(dialog, () => window),
     signedIn: () => true,
-    busyReasons: () => (existsSync(work) ? readFileSync(work, 'utf8').split('\n') : []),
+    busyReasons: workNow,
     hideWindows: () => window.hide(),
     showGeneralSettings: () => window.show(),
     report() {},
     dictation: { cancelAll() {} },
     connectorAuthorization: { hasActive: () => false, shutdown: async () => undefined },
     core: {
+      /** What goes up goes on. */
       async stopAll() {
-        if (existsSync(work)) rmSync(work);
+        writeFileSync(
+          work,
+          workNow()
+            .filter((each) => each.startsWith('Uploading'))
+            .join('\n'),
+        );
       },
       refresh() {},
       dispose: async () => undefined,

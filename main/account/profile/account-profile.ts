@@ -139,7 +139,7 @@ export function createAccountProfile(deps: AccountProfileDeps): AccountProfileSe
     const reply = await send(stored).catch(async (failure: unknown) => {
       withdraw(edit);
       showProfile(generation);
-      if (isSessionEnded(failure)) await flow.handleSessionEnded(generation);
+      if (isSessionEnded(failure)) await flow.handleSessionEnded(generation, stored.clientToken);
       throw failure;
     });
 

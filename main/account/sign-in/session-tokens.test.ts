@@ -1,4 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ENVIRONMENTS } from '../build-settings.ts';
+import { clerkFrontendApi } from '../environments.ts';
+import { createFrontendApi, FrontendApiError } from './frontend-api.ts';
 import { jwtClaims, jwtExpiresAt } from './session-jwt.ts';
 import { gate, type SignInSetting, signInSetting } from './sign-in.fixture.ts';
 import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';
@@ -101,6 +104,33 @@ test('a provider that can not be asked leaves the person signed in; one that end
     error: 'Your sign-in ended. Sign in again to continue.',
   });
   expect(await vault.read()).toBeUndefined();
+});
+
+test('a request that was long on its way, while another exchanged its client token, ends no sign-in', async () => {
+  let delay = async () => {};
+  const { auth, vault } = await setting.signedIn({
+    fapi: createFrontendApi({
+      baseUrl: clerkFrontendApi(ENVIRONMENTS.staging.clerkPublishableKey),
+      async fetch(...sent) {
+        const passing = delay;
+        delay = async () => {};
+        await passing();
+        return setting.fetch(...sent);
+      },
+    }),
+  });
+  const overtakenBy = (work: () => Promise<unknown>) => {
+    delay = async () => {
+      await work();
+      setting.clock.pass(10_000);
+    };
+  };
+
+  overtakenBy(() => auth.setName('Mika', 'Sato'));
+  expect(jwtClaims(await auth.getSessionToken()).sub).toBe('user_mika');
+  overtakenBy(() => auth.getSessionToken({ forceRefresh: true }));
+  await expect(auth.setName('Mika', 'Aoyama')).rejects.toThrow(FrontendApiError);
+  expect([auth.getState().status, (await vault.read())?.userId]).toEqual(['signed_in', 'user_mika']);
 });
 
 test('whatever is typed is asked for once before a session that was ended leaves', async () => {

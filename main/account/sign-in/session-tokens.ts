@@ -8,7 +8,7 @@ import { type FrontendApi, isSessionEnded } from './frontend-api.ts';
 import { jwtAccountId, jwtExpiresAt, jwtLifetime } from './session-jwt.ts';
 import { AuthRequiredError, StaleSessionError } from './sign-in-errors.ts';
 import type { SignInFlow } from './sign-in-flow.ts';
-import type { StoredTokens, TokenVault } from './token-vault.ts';
+import type { TokenVault } from './token-vault.ts';
 
 const TOKEN_REFRESH_MARGIN_MS = 10_000;
 
@@ -62,7 +62,15 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
     if (!stored || !flow.isCurrent(generation) || flow.getState().status !== 'signed_in') {
       throw new AuthRequiredError();
     }
-    const { response: jwt, clientToken } = await askProvider(generation, stored);
+    const minted = await fapi
+      .createSessionToken(stored.clientToken, stored.sessionId)
+      .catch(async (failure: unknown) => {
+        if (!isSessionEnded(failure)) throw failure;
+        await flow.handleSessionEnded(generation, stored.clientToken);
+      });
+    // The sign-in is over, or another answer has exchanged its client token while this one was on its way.
+    if (!minted) return mint(generation);
+    const { response: jwt, clientToken } = minted;
     const learned = await keepWhatItTells(generation, jwtAccountId(jwt), clientToken);
     flow.requireCurrent(generation);
     if (learned) {
@@ -71,16 +79,6 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
     const mintedAt = now();
     sessionToken = { generation, jwt, mintedAt, expiresAt: endHere(jwt, mintedAt) };
     return jwt;
-  }
-
-  async function askProvider(generation: number, { clientToken, sessionId }: StoredTokens) {
-    try {
-      return await fapi.createSessionToken(clientToken, sessionId);
-    } catch (failure) {
-      if (!isSessionEnded(failure)) throw failure;
-      await flow.handleSessionEnded(generation);
-      throw new AuthRequiredError();
-    }
   }
 
   /** The profile is read at the same time after a start: what that has stored meanwhile stays. */

@@ -31,8 +31,8 @@ export interface SignInFlow {
   startFlow: () => Attempt;
   fail: (attempt: Attempt, failure: unknown) => void;
   endIdentity: (error?: string) => Promise<void>;
-  /** The provider said that the sign-in is over. */
-  handleSessionEnded: (generation: number) => Promise<void>;
+  /** The provider said that the sign-in is over. A client token that was exchanged meanwhile says nothing of it. */
+  handleSessionEnded: (generation: number, refusedToken: string) => Promise<void>;
 }
 
 export interface SignInFlowDeps {
@@ -99,9 +99,10 @@ export function createSignInFlow({ environment, vault, beforeSessionEnds }: Sign
     startFlow,
     fail,
     endIdentity,
-    async handleSessionEnded(generation) {
+    async handleSessionEnded(generation, refusedToken) {
       const isOver = () => !isCurrent(generation) || state.status !== 'signed_in';
-      if (isOver()) return;
+      const stored = await vault.read();
+      if (isOver() || stored?.clientToken !== refusedToken) return;
       if (ending?.generation !== generation) {
         const prepared = Promise.resolve(beforeSessionEnds?.()).catch((failure) =>
           console.error('[auth] what was typed may be lost:', describeError(failure)),

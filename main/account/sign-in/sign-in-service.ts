@@ -57,6 +57,8 @@ export interface AuthService
   submitAccountFields: (fields: AccountFields, generation?: number) => Promise<AuthState>;
   cancelSignIn: () => Promise<void>;
   signOut: () => Promise<AuthState>;
+  /** The sign-outs that are under way. An end before theirs would leave the person signed in. */
+  signingOut: () => Promise<unknown> | undefined;
 }
 
 export function createAuthService(deps: AuthServiceDeps): AuthService {
@@ -69,6 +71,7 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
   const signUp = createSignUp({ fapi, flow, complete });
   const email = createEmailSignIn({ environment, fapi, flow, signUp, complete });
   const attemptBrowserSignIn = createBrowserSignIn({ ...deps, flow, signUp, complete, redirectUri });
+  const signOuts = new Set<Promise<AuthState>>();
 
   async function stateAfter(work: Promise<void>): Promise<AuthState> {
     await work;
@@ -85,6 +88,21 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
       },
       { method },
     );
+  }
+
+  async function signOut(): Promise<AuthState> {
+    const generation = vault.current();
+    if (!(await beforeSignOut())) return flow.getState();
+    const stored = await vault.read();
+    // It has ended meanwhile, and whoever came since stays signed in.
+    if (!flow.isCurrent(generation)) return flow.getState();
+    try {
+      await flow.endIdentity();
+    } finally {
+      // Also when the credential could not be removed here: it must not sign anyone in at the next launch.
+      if (stored) fapi.removeSession(stored.clientToken, stored.sessionId).catch(() => undefined);
+    }
+    return flow.getState();
   }
 
   return {
@@ -127,19 +145,11 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
       if (flow.getState().status === 'signing_in') await flow.endIdentity();
     },
 
-    async signOut() {
-      const generation = vault.current();
-      if (!(await beforeSignOut())) return flow.getState();
-      const stored = await vault.read();
-      // It has ended meanwhile, and whoever came since stays signed in.
-      if (!flow.isCurrent(generation)) return flow.getState();
-      try {
-        await flow.endIdentity();
-      } finally {
-        // Also when the credential could not be removed here: it must not sign anyone in at the next launch.
-        if (stored) fapi.removeSession(stored.clientToken, stored.sessionId).catch(() => undefined);
-      }
-      return flow.getState();
+    signOut() {
+      const leaving = signOut().finally(() => signOuts.delete(leaving));
+      signOuts.add(leaving);
+      return leaving;
     },
+    signingOut: () => (signOuts.size > 0 ? Promise.allSettled(signOuts) : undefined),
   };
 }

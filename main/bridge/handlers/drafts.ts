@@ -15,6 +15,7 @@ const MAX_DRAFT = 4_000_000;
 export function draftsHandlers({ drafts }: DraftsDeps): Handlers<Drafts> {
   return {
     read: handleFrom((windowId) => drafts.read(windowId)),
+    takeLeft: handleFrom((windowId) => drafts.takeLeft(windowId)),
     keep: handleFrom((windowId, place, draft) =>
       drafts.keep(
         windowId,

@@ -3,6 +3,8 @@ import { request } from './operation.ts';
 /** What is written in the asking window and not said yet. Only its page can read it. */
 export const drafts = {
   read: request<() => [place: string, draft: string][]>(0),
+  /** What was being written in windows that have been closed since, as far as this one has room for it. */
+  takeLeft: request<() => [place: string, draft: string][]>(0),
   /** None once it was sent or emptied. */
   keep: request<(place: string, draft: string | null) => void>(2),
   /** The answer to `onHandOver`. */

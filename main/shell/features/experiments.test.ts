@@ -3,6 +3,7 @@ import { type LocalStore, openStore } from '../../account/stores/local-store.ts'
 import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import {
   createExperiments,
+  FIRST_RETRY_MS,
   FLAGS_MARK,
   PATIENCE_MS,
   REFRESH_INTERVAL_MS,
@@ -74,6 +75,19 @@ test('without the back end it goes by what the last answer said', async () => {
   clock.pass(REFRESH_INTERVAL_MS);
   await refresh();
   expect(flags()).toEqual({ context_layer: true, later: false });
+});
+
+test('an account that has nothing to go by gets its features though nobody asks again', async () => {
+  const { refresh, flags, back, clock } = account();
+  const { answer } = back;
+  back.answer = () => Promise.reject(new TypeError('fetch failed'));
+  await refresh();
+  clock.pass(FIRST_RETRY_MS);
+  await expect.poll(() => clock.untilNext()).toBe(2 * FIRST_RETRY_MS);
+  back.answer = answer;
+  clock.pass(2 * FIRST_RETRY_MS);
+  await expect.poll(flags).toEqual({ context_layer: true, later: false });
+  expect([back.reads, clock.untilNext()]).toEqual([3, undefined]);
 });
 
 test('on a slow line it goes by the last answer until the next one is there', async () => {

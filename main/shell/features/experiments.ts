@@ -16,6 +16,8 @@ export type ExperimentFlags = ExperimentsState['flags'];
 export const REFRESH_INTERVAL_MS = 5 * 60_000;
 /** How long the account waits for an answer before it has what it had last. */
 export const PATIENCE_MS = 1000;
+/** Until a read that failed is repeated for an account that has nothing to go by. Doubled from failure to failure. */
+export const FIRST_RETRY_MS = 5_000;
 export const FLAGS_MARK = 'experiments:flags';
 
 export interface ExperimentsDeps {
@@ -44,6 +46,7 @@ interface Scope {
   flags: ExperimentFlags;
   askedAt?: number;
   reading?: Promise<void>;
+  retryMs: number;
 }
 
 const NONE: ExperimentFlags = {};
@@ -57,13 +60,17 @@ export function createExperiments({
   schedule = systemSchedule,
 }: ExperimentsDeps): Experiments {
   const listeners = new Set<() => void>();
-  let scope: Scope = { generation: generation(), flags: NONE };
+  let scope = newScope();
+
+  function newScope(): Scope {
+    return { generation: generation(), flags: NONE, retryMs: FIRST_RETRY_MS };
+  }
 
   const isCurrent = ({ generation: begun }: Scope) => begun === generation();
   const flags = () => (isCurrent(scope) ? scope.flags : NONE);
 
   function refresh(): Promise<void> {
-    if (!isCurrent(scope)) scope = { generation: generation(), flags: NONE };
+    if (!isCurrent(scope)) scope = newScope();
     const asked = scope;
     if (asked.reading) return asked.reading;
     if (asked.askedAt !== undefined && now() - asked.askedAt < REFRESH_INTERVAL_MS) return Promise.resolve();
@@ -93,11 +100,22 @@ export function createExperiments({
       console.warn('[experiments] could not read the flags:', describeError(failure));
       const remembered = await recall(asked);
       if (remembered) take(asked, remembered);
+      else if (asked.flags === NONE) retryLater(asked);
       return;
     }
     if (!isCurrent(asked)) return;
     take(asked, answered);
     await keep(asked, answered);
+  }
+
+  /** Without its flags the account has half of the application, and a new one can't go on from its first page. */
+  function retryLater(asked: Scope): void {
+    schedule(() => {
+      if (!isCurrent(asked)) return;
+      asked.askedAt = undefined;
+      void refresh();
+    }, asked.retryMs);
+    asked.retryMs = Math.min(2 * asked.retryMs, REFRESH_INTERVAL_MS);
   }
 
   function take(asked: Scope, taken: ExperimentFlags): void {

@@ -35,8 +35,11 @@ test('each window finds its own drafts again, and the next page those of a windo
   await drafts.keep(0, 'message:sent', null);
   expect(await drafts.read(0)).toEqual([['message:a chat', 'Of the first window']]);
   expect(await drafts.read(1)).toHaveLength(2);
+  expect(await drafts.takeLeft(0)).toEqual([]);
 
   windows = ['main'];
+  expect(await drafts.takeLeft(0)).toEqual([['message:another', 'Also of the second']]);
+  expect(await drafts.takeLeft(0)).toEqual([]);
   const both = [
     ['message:a chat', 'Of the first window'],
     ['message:another', 'Also of the second'],

@@ -9,6 +9,8 @@ import type { LocalStore, StoredValue } from '../../account/stores/local-store.t
 
 type DraftStore = Pick<LocalStore, 'records' | 'saveRecords'>;
 
+type KeptDraft = [place: string, draft: string];
+
 export interface KeptDraftsDeps {
   openStore: () => Promise<DraftStore>;
   /** Outlasts a sign-in. */
@@ -28,28 +30,43 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
     return (await openStore()) === store ? { store, outbox } : ofOneAccount();
   }
 
+  /** A window that was closed leaves its drafts to the next that asks, where that has room for them. */
+  function takeOver(store: DraftStore, own: string): KeptDraft[] {
+    const taken: KeptDraft[] = [];
+    const drafts = store.records(KEPT_DRAFTS);
+    for (const [id, draft] of drafts) {
+      const { window, place } = partsOf(id);
+      const ownId = idOf(own, place);
+      if (windows.keys().includes(window) || drafts.has(ownId)) continue;
+      store.saveRecords(KEPT_DRAFTS, [{ id: ownId, value: draft }], [id]);
+      drafts.set(ownId, draft);
+      taken.push([place, String(draft)]);
+    }
+    return taken;
+  }
+
   return {
     async setAside(): Promise<void> {
       const { store, outbox } = await ofOneAccount();
       if (outbox) move(store, outbox);
     },
 
-    async read(contentsId: number): Promise<[place: string, draft: string][]> {
+    async read(contentsId: number): Promise<KeptDraft[]> {
       const { store, outbox } = await ofOneAccount();
       if (outbox) move(outbox, store);
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
-      const drafts = store.records(KEPT_DRAFTS);
-      const read = new Map<string, string>();
-      for (const [id, draft] of drafts) {
-        const [window = '', place = ''] = splitId(id);
-        const ownId = idOf(own, place);
-        // A window that was closed leaves its drafts to the next page that loads, where there is room for them.
-        const isLeft = !windows.keys().includes(window) && !drafts.has(ownId) && !read.has(place);
-        if (isLeft) store.saveRecords(KEPT_DRAFTS, [{ id: ownId, value: draft }], [id]);
-        if (isLeft || window === own) read.set(place, String(draft));
-      }
-      return [...read];
+      takeOver(store, own);
+      return Array.from(store.records(KEPT_DRAFTS), ([id, draft]) => ({ ...partsOf(id), draft }))
+        .filter(({ window }) => window === own)
+        .map(({ place, draft }) => [place, String(draft)]);
+    },
+
+    /** Those of windows that have been closed since. */
+    async takeLeft(contentsId: number): Promise<KeptDraft[]> {
+      const store = await openStore();
+      const own = windows.keyOf(contentsId);
+      return own === undefined ? [] : takeOver(store, own);
     },
 
     async keep(contentsId: number, place: string, draft: string | null): Promise<void> {
@@ -77,4 +94,7 @@ function move(from: DraftStore, to: DraftStore): void {
 
 /** The keys of windows have no blanks. */
 const idOf = (window: string, place: string) => `${window} ${place}`;
-const splitId = (id: string) => [id.slice(0, id.indexOf(' ')), id.slice(id.indexOf(' ') + 1)];
+const partsOf = (id: string) => ({
+  window: id.slice(0, id.indexOf(' ')),
+  place: id.slice(id.indexOf(' ') + 1),
+});

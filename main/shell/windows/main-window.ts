@@ -188,6 +188,8 @@ export function adaptWindow(native: BrowserWindow, platform = process.platform):
     isFocused: () => native.isFocused() && !native.isMinimized(),
     show() {
       if (page.isCrashed()) page.reload();
+      // Shown as it is, one that filled the screen of Windows would come back smaller.
+      if (native.isMinimized()) native.restore();
       native.show();
     },
     hide() {

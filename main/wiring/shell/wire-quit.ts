@@ -29,7 +29,7 @@ export interface QuitSurroundings {
   platform: string;
   /** The name under which the installer keeps this application. */
   appUserModelId: string;
-  auth: Pick<AuthService, 'getSessionToken'>;
+  auth: Pick<AuthService, 'getSessionToken' | 'signingOut'>;
   api: Pick<QuarroApi, 'written'>;
   analytics: Pick<Analytics, 'shutdown'>;
   /** Asks every page for what is typed in it. */
@@ -51,6 +51,8 @@ export interface QuitSurroundings {
 export function wireQuit(surroundings: QuitSurroundings) {
   const { platform, auth, analytics, ask, core, dictation, connectorAuthorization } = surroundings;
   const quit = () => app.quit();
+  /** What still goes on after all was stopped for an update. The person has agreed to that already. */
+  let agreedTo: readonly string[] = [];
 
   const updater: Updater = createUpdater({
     platform,
@@ -66,7 +68,10 @@ export function wireQuit(surroundings: QuitSurroundings) {
     // A restart that comes by itself waits for the end of a sentence, on a Mac too.
     busyReasons: () => surroundings.busyReasons(true),
     prepareRestart: () => quitGuard.prepareUpdate(),
-    restartAbandoned: () => core.refresh(),
+    restartAbandoned() {
+      agreedTo = [];
+      core.refresh();
+    },
     feedback:
       platform === 'darwin'
         ? createUpdateWindow({
@@ -92,11 +97,15 @@ export function wireQuit(surroundings: QuitSurroundings) {
   });
   const quitGuard: QuitGuard = createQuitGuard({
     exitCheck() {
-      const reasons = surroundings.busyReasons(platform === 'win32');
+      const isUpdating = updater.state().status === 'ready';
+      const reasons = surroundings
+        .busyReasons(platform === 'win32')
+        .filter((reason) => !(isUpdating && agreedTo.includes(reason)));
       return reasons.length > 0 ? { ok: false, reasons } : { ok: true };
     },
     installOnExit: updater.installOnExit,
     async confirmStop(reasons, intent) {
+      agreedTo = [];
       const isAgreed = await askToStop(reasons, intent);
       // Only with the person's word. A system that goes down leaves what was said to be tried again.
       if (isAgreed && platform === 'win32') dictation.cancelAll();
@@ -104,6 +113,7 @@ export function wireQuit(surroundings: QuitSurroundings) {
     },
     async stopWork(intent) {
       await core.stopAll(intent);
+      if (intent === 'prepare-update') agreedTo = surroundings.busyReasons(false);
     },
     hideWindows() {
       // On Windows the question was about an update, and whoever doesn't want it now goes on working.
@@ -115,10 +125,16 @@ export function wireQuit(surroundings: QuitSurroundings) {
     // The last minute of use is told only now, and would be cut off with the process.
     // Then, since the last words of the pages that have just closed may still be on their way here.
     cleanup: () =>
-      Promise.all([analytics.shutdown(), core.dispose(), connectorAuthorization.shutdown()]).finally(
-        surroundings.api.written,
-      ),
-    cleanupTimeoutMs: () => (connectorAuthorization.hasActive() ? BROWSER_CLEANUP_MS : undefined),
+      Promise.all([
+        analytics.shutdown(),
+        core.dispose(),
+        connectorAuthorization.shutdown(),
+        auth.signingOut(),
+      ]).finally(surroundings.api.written),
+    cleanupTimeoutMs() {
+      if (connectorAuthorization.hasActive()) return BROWSER_CLEANUP_MS;
+      return auth.signingOut() && SIGN_OUT_MS;
+    },
     schedule,
   });
 
@@ -139,6 +155,8 @@ export function wireQuit(surroundings: QuitSurroundings) {
 
 /** An authorization that is open in a browser takes its time to end. */
 const BROWSER_CLEANUP_MS = 20_000;
+/** A sign-out on a slow line gives what is on its way some seconds. */
+const SIGN_OUT_MS = 8_000;
 
 export interface EndingServices {
   /** What `wireQuit` has made. A quit may come before the platform is ready. */

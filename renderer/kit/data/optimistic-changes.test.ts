@@ -7,6 +7,7 @@ import { replaceById, taken, WriteRefused } from './write-results.ts';
 function openList(lanes = createWriteLanes()) {
   let confirmed: string[] = [];
   let onTheWay: OnTheWay<string[]> = { changes: [] };
+  const toldLate: string[] = [];
   const writes = createOptimisticChanges<string[]>({
     lanes,
     accept: (value) => {
@@ -15,6 +16,7 @@ function openList(lanes = createWriteLanes()) {
     show: (next) => {
       onTheWay = next;
     },
+    tellLate: (problem) => toldLate.push(problem),
   });
   writes.open();
   writes.confirm(confirmed);
@@ -31,6 +33,7 @@ function openList(lanes = createWriteLanes()) {
     confirmed: () => confirmed,
     shown: () => onTheWay.changes.reduce((value, change) => change(value), confirmed),
     problem: () => onTheWay.problem,
+    toldLate,
   };
 }
 
@@ -135,6 +138,19 @@ test('a screen that left hears nothing more of its writes, and one without a val
   unread.writes.confirm(undefined);
   expect(await unread.add('a', {})).toBe(true);
   expect(unread.confirmed()).toEqual([]);
+});
+
+test('a write that fails when its screen has been left is told elsewhere, unless its account has gone', async () => {
+  const lanes = createWriteLanes();
+  const list = openList(lanes);
+  const answers = [later<string>(), later<string>()] as const;
+  const [first, second] = answers.map(({ promise }, place) => list.add(`${place}`, { send: () => promise }));
+  list.writes.close();
+  answers[1].fail(new Error('offline'));
+  expect([await second, list.toldLate]).toEqual([false, ['1 failed']]);
+  lanes.endWriteSession();
+  answers[0].fail(new Error('signed out'));
+  expect([await first, list.toldLate]).toEqual([false, ['1 failed']]);
 });
 
 test('what the core answers to a write becomes a value, a failure with its code, or a row of the list', async () => {

@@ -23,6 +23,8 @@ interface OptimisticDeps<Value> {
   /** Gets the value after each write that succeeded. */
   accept: (value: Value) => void;
   show: (onTheWay: OnTheWay<Value>) => void;
+  /** Says why a write failed where the screen can't say it any more. */
+  tellLate: (problem: string) => void;
 }
 
 export interface OptimisticChanges<Value> {
@@ -36,7 +38,7 @@ export interface OptimisticChanges<Value> {
 }
 
 export function createOptimisticChanges<Value>(deps: OptimisticDeps<Value>): OptimisticChanges<Value> {
-  const { lanes, accept, show } = deps;
+  const { lanes, accept, show, tellLate } = deps;
   /** The newest write of each lane: only that says why it failed. */
   const newest = new Map<string | undefined, object>();
   let onTheWay: OnTheWay<Value> = { changes: [] };
@@ -56,18 +58,21 @@ export function createOptimisticChanges<Value>(deps: OptimisticDeps<Value>): Opt
     newest.set(lane, change);
     put({ changes: [...onTheWay.changes, change] });
 
+    const isSignedIn = lanes.pinWriteSession();
     const outcome = await settled(lanes.write(send, lane));
-    if (!isOpen) return outcome.ok;
+    const isNewest = newest.get(lane) === change;
+    const problem = !outcome.ok && isNewest ? said(failed, outcome.failure) : undefined;
+    if (!isOpen) {
+      if (problem && isSignedIn()) tellLate(problem);
+      return outcome.ok;
+    }
     if (outcome.ok) {
       if (held !== undefined) {
         held = settle ? settle(held, outcome.answer) : change(held);
         accept(held);
       }
       put({ ...onTheWay, changes: without() });
-    } else {
-      const isNewest = newest.get(lane) === change;
-      put({ changes: without(), problem: isNewest ? said(failed, outcome.failure) : onTheWay.problem });
-    }
+    } else put({ changes: without(), problem: problem ?? onTheWay.problem });
     return outcome.ok;
   }
 

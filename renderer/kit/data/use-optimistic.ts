@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { lateFailures } from './late-failures.ts';
 import { createOptimisticChanges, type OnTheWay, type OptimisticChanges } from './optimistic-changes.ts';
 import { windowLanes } from './write-lanes.ts';
 
@@ -21,7 +22,12 @@ export function useOptimistic<Value>(
   const [{ changes, problem }, show] = useState<OnTheWay<Value>>({ changes: [] });
   const acceptNow = useEffectEvent(accept);
   const [writes] = useState(() =>
-    createOptimisticChanges<Value>({ lanes: windowLanes, accept: (value) => acceptNow(value), show }),
+    createOptimisticChanges<Value>({
+      lanes: windowLanes,
+      accept: (value) => acceptNow(value),
+      show,
+      tellLate: lateFailures.tell,
+    }),
   );
 
   useLayoutEffect(() => writes.confirm(confirmed), [writes, confirmed]);

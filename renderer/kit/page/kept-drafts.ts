@@ -25,18 +25,28 @@ type KeepingCore = Pick<BridgeObject['drafts'], 'keep'>;
 /** Typing costs one small write in so many milliseconds. */
 const REST_MS = 300;
 
-/** Answers whether the drafts are back: a field that opened before would begin empty. */
-export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
+/** A window that was closed has said its last words by then. */
+const CLOSED_MS = 500;
+
+/** Answers how often drafts have come back. A field that opened before the first time would begin empty. */
+export function useKeptDrafts(kinds: readonly DraftKind[]): number {
   const { drafts } = useApi();
-  const [areBack, setBack] = useState(false);
+  const [returns, setReturns] = useState(0);
 
   useEffect(() => {
     let isOver = false;
     let ends: (() => void)[] = [];
     const begin = (kept: [place: string, draft: string][]) => {
       if (isOver) return;
-      ends = kinds.map((kind) => keepDrafts(drafts, kind, kept));
-      setBack(true);
+      ends = [...kinds.map((kind) => keepDrafts(drafts, kind, kept)), onComingBack(takeLeft)];
+      setReturns((before) => before + 1);
+    };
+    // Whoever has closed another window goes on here with what they were writing there.
+    const takeLeft = async () => {
+      const left = await drafts.takeLeft().catch(() => []);
+      if (isOver || left.length === 0) return;
+      for (const kind of kinds) bringBack(kind, left);
+      setReturns((before) => before + 1);
     };
     drafts.read().then(begin, () => begin([]));
     return () => {
@@ -53,7 +63,20 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
       }),
     [drafts],
   );
-  return areBack;
+  return returns;
+}
+
+function onComingBack(look: () => void): () => void {
+  let soon: ReturnType<typeof setTimeout> | undefined;
+  const come = () => {
+    clearTimeout(soon);
+    soon = setTimeout(look, CLOSED_MS);
+  };
+  window.addEventListener('focus', come);
+  return () => {
+    window.removeEventListener('focus', come);
+    clearTimeout(soon);
+  };
 }
 
 /** Some of the last words are on their way only then. A timer could take a second where the page is hidden. */
@@ -66,26 +89,36 @@ function afterThisTurn(step: () => void) {
   port2.postMessage(undefined);
 }
 
-/** Brings back what was kept, and keeps what changes from then on. Answers how to stop. */
-export function keepDrafts(
-  core: KeepingCore,
-  { name, subscribe, written, has, restore }: DraftKind,
+/** Answers what has come back of a kind, by its place. What stands in a field by now stays. */
+function bringBack(
+  { name, has, restore }: DraftKind,
   before: readonly [place: string, draft: string][],
-): () => void {
+): Map<string, string> {
   const prefix = `${name}:`;
-  const kept = new Map<string, string>();
-  let isOver = false;
-
+  const restored = new Map<string, string>();
   for (const [given, draft] of before) {
-    if (!given.startsWith(prefix)) continue;
     const place = given.slice(prefix.length);
+    if (!given.startsWith(prefix) || has(place)) continue;
     try {
       restore(place, draft);
-      kept.set(place, draft);
+      restored.set(place, draft);
     } catch {
       // Another version's, which may still want it.
     }
   }
+  return restored;
+}
+
+/** Brings back what was kept, and keeps what changes from then on. Answers how to stop. */
+export function keepDrafts(
+  core: KeepingCore,
+  kind: DraftKind,
+  before: readonly [place: string, draft: string][],
+): () => void {
+  const { name, subscribe, written, has } = kind;
+  const prefix = `${name}:`;
+  const kept = bringBack(kind, before);
+  let isOver = false;
 
   function keep() {
     if (isOver) return;

@@ -1,6 +1,7 @@
 import { type ChangeEvent, useRef, useState } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { dataAddress } from '../../kit/files/data-address.ts';
 import { AccountAvatar } from '../../kit/marks/account-avatar.tsx';
@@ -15,7 +16,7 @@ const PICTURES = 'image/png,image/jpeg,image/webp,image/heic';
 /** The account's picture and name. A change shows at once in every window, and goes back if it is refused. */
 export function ProfileHeader({ auth }: { auth: AuthState }) {
   const { account } = useApi();
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useProblem();
   const [picture, setPicture] = useState<string>();
   const [naming, setNaming] = useState(false);
   const chooser = useRef<HTMLInputElement>(null);

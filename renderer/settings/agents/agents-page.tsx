@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { AgentsComputer, AgentsView } from '../../../main/agents/computer/agents-status.ts';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
@@ -22,7 +23,7 @@ interface AgentsPageProps {
 
 /** The agents of this computer, the folders that they work in, and the account's other computers. */
 export function AgentsPage({ agents: status, onSetUp, onOpenMainChat }: AgentsPageProps) {
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useProblem();
   const [removing, setRemoving] = useState<AgentsComputer | 'this'>();
   const { thisMacId, devices } = status;
   const here = devices.find(({ deviceId }) => deviceId === thisMacId);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MemoryMutation, MemoryPage, MemorySaved } from '../../../main/library/settings/ai-memory.ts';
 import { type Answers, fakeBridge } from '../../kit/page.fixture.ts';
-import { createMemoryEditing } from './memory-editing.ts';
+import { createMemoryEditing, forgetMemoryEditing, openMemoryEditing } from './memory-editing.ts';
 
 function memoryOf(versionId: string | undefined, ...about: string[]): MemoryPage {
   return { state: 'ready', versionId, about: about.map((content) => ({ content })), recent: [], updates: [] };
@@ -139,4 +139,19 @@ test('while a passage is changed, forgetting is not offered to go on', async () 
   expect(editing.state.get().paused).toBe(true);
   void editing.remove({ content: 'old' });
   expect(editing.state.get()).toMatchObject({ busy: true, paused: false });
+});
+
+test('a passage that is being written stays while its author is elsewhere, until it is given up or the account leaves', () => {
+  forgetMemoryEditing();
+  const { api } = fakeBridge();
+  const written = () => openMemoryEditing(api, 'about').state.get().draft?.content;
+  const editing = openMemoryEditing(api, 'about');
+  editing.begin();
+  editing.type('Prefers trains');
+  expect([written(), openMemoryEditing(api, 'recent').state.get().draft]).toEqual([
+    'Prefers trains',
+    undefined,
+  ]);
+  forgetMemoryEditing();
+  expect(written()).toBeUndefined();
 });

@@ -36,6 +36,18 @@ export interface MemoryEditingState {
 
 export type MemoryEditing = ReturnType<typeof createMemoryEditing>;
 
+/** Where something was written last. */
+const begun = new Map<MemoryView, MemoryEditing>();
+
+/** For a view that opens: what was being written when it was left is still there. */
+export function openMemoryEditing(api: MemoryBridge, view: MemoryView): MemoryEditing {
+  const left = begun.get(view);
+  return left?.state.get().draft ? left : createMemoryEditing(api, view, () => {});
+}
+
+/** The account has left. */
+export const forgetMemoryEditing = () => begun.clear();
+
 export function createMemoryEditing(
   { account: { memory } }: MemoryBridge,
   view: MemoryView,
@@ -81,15 +93,18 @@ export function createMemoryEditing(
     change({ draft: { ...draft, conflict: fits ? 'retry' : 'moved' } });
   }
 
-  return {
+  const editing = {
     state,
-    /** What the screen now knows of the memory. */
-    follow(newest: MemoryPage | undefined) {
+    /** What the screen now knows of the memory, and where it takes what it is told of it. */
+    follow(newest: MemoryPage | undefined, keepNow = keep) {
       page = newest;
+      keep = keepNow;
     },
 
-    begin: (original?: MemoryPart) =>
-      change({ ...say(), draft: { original, content: original?.content ?? '' } }),
+    begin(original?: MemoryPart) {
+      begun.set(view, editing);
+      change({ ...say(), draft: { original, content: original?.content ?? '' } });
+    },
     cancel: () => change({ ...say(), draft: undefined }),
     type(content: string) {
       const { draft } = state.get();
@@ -123,6 +138,7 @@ export function createMemoryEditing(
       if (step?.done) forgetting = { cursor: null, unattributed: 0 };
     },
   };
+  return editing;
 }
 
 function isSaved(parts: readonly MemoryPart[], { original, content }: MemoryDraft): boolean {

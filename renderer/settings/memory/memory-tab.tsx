@@ -10,7 +10,7 @@ import { ActionRow, Row } from '../rows/row.tsx';
 import { RowMenu } from '../rows/row-menu.tsx';
 import { Note, Rows, Section } from '../rows/section.tsx';
 import { ForgetSection } from './forget-section.tsx';
-import { createMemoryEditing, type MemoryEditing } from './memory-editing.ts';
+import { type MemoryEditing, openMemoryEditing } from './memory-editing.ts';
 import { samePart } from './memory-parts.ts';
 import { Passage } from './passage.tsx';
 import { PassageEditor } from './passage-editor.tsx';
@@ -27,8 +27,8 @@ interface MemoryTabProps {
 export function MemoryTab({ view, transfer }: MemoryTabProps) {
   const api = useApi();
   const { page, failed, setPage, reload } = useMemoryPage();
-  const [editing] = useState(() => createMemoryEditing(api, view, setPage));
-  useLayoutEffect(() => editing.follow(page), [editing, page]);
+  const [editing] = useState(() => openMemoryEditing(api, view));
+  useLayoutEffect(() => editing.follow(page, setPage), [editing, page, setPage]);
 
   if (failed) return <ErrorNotice message={t('memory.load-failed')} onRetry={reload} />;
   if (!page) return <SettingsSkeleton />;

@@ -50,7 +50,7 @@ export function PassageEditor(props: PassageEditorProps) {
     <WideRow>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the fields and buttons */}
       <div className={styles.editor} onKeyDown={press}>
-        <Fields content={original?.content ?? ''} isNew={!original} busy={busy} onChange={onChange} />
+        <Fields content={content} isNew={!original} busy={busy} onChange={onChange} />
         {problem && <InlineError>{problem}</InlineError>}
         <footer ref={buttons}>
           <Button kind="quiet" size="small" disabled={busy} onClick={onCancel}>

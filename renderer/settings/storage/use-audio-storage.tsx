@@ -8,6 +8,7 @@ import type {
 } from '../../../main/library/records/meeting-audio.ts';
 import { useApi } from '../../kit/api.tsx';
 import type { CachedRead } from '../../kit/data/cached-read.ts';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { SETTING_READS } from '../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../kit/data/use-cached.ts';
 import { formatBytes } from '../../kit/formats/time.ts';
@@ -51,7 +52,7 @@ export function useAudioStorage(privacy = false): AudioStorage {
   const { audio } = useApi().account;
   const stored = useSettingRead(SETTING_READS.audioStorage);
   const [pending, setPending] = useState<Pending>();
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useProblem();
   /** What a period deletes is found out first: the answer may come when something else is being asked. */
   const newestQuestion = useRef(0);
 

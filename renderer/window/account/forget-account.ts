@@ -9,6 +9,7 @@ import { forgetChoices } from '../../conversation/requests/questions/question-ch
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
 import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
+import { forgetMemoryEditing } from '../../settings/memory/memory-editing.ts';
 import { forgetUnsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { forgetPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
 import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
@@ -29,6 +30,7 @@ export function forgetAccount() {
   forgetUnsavedInstructions();
   forgetPersonNotes();
   forgetPrompts();
+  forgetMemoryEditing();
   forgetRefusedAutomations();
   forgetTodoUploads();
 }

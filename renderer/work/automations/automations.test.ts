@@ -66,6 +66,7 @@ describe('writes', () => {
       lanes: createWriteLanes(),
       accept: (tasks) => (confirmed = tasks),
       show: (next) => (onTheWay = next),
+      tellLate() {},
     });
     changes.open();
     changes.confirm(first);

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import type { FolderOffer, ListedFolder } from '../../../../main/agents/folders/shared-folder.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { failureText } from '../../../kit/data/failure-text.ts';
+import { useProblem } from '../../../kit/data/late-failures.ts';
 import { withKnownParts } from '../../../kit/data/unchanged-parts.ts';
 import { onThis } from '../../../kit/formats/device-wording.ts';
 import { t } from '../../../kit/translator.ts';
@@ -13,7 +14,7 @@ export function useFolders() {
   const { agents } = useApi();
   const [folders, setFolders] = useState<ListedFolder[]>();
   const [offers, setOffers] = useState<FolderOffer[]>([]);
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useProblem();
 
   useEffect(() => {
     let isWanted = true;
@@ -32,7 +33,7 @@ export function useFolders() {
       isWanted = false;
       clearInterval(timer);
     };
-  }, [agents]);
+  }, [agents, setProblem]);
 
   /** Changes the folders; does nothing where the user chose none. */
   async function change(write: () => Promise<ListedFolder[] | null>) {

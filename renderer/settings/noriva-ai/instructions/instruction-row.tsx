@@ -12,15 +12,20 @@ import { MoreButton } from '../../rows/more-button.tsx';
 import { IconDisc, WideRow } from '../../rows/row.tsx';
 import { TextEditor } from '../../rows/text-editor.tsx';
 import styles from './instruction-row.module.css';
-import { dropInstructions, useUnsavedInstructions, writeInstructions } from './unsaved-instructions.ts';
+import {
+  dropInstructions,
+  saveInstructions,
+  useUnsavedInstructions,
+  writeInstructions,
+} from './unsaved-instructions.ts';
 
 interface InstructionRowProps {
   card: InstructionCard;
   text: string;
   /** The text can only be taken away. */
   clearOnly: boolean;
-  /** Answers why the text couldn't be saved. */
-  onSave: (text: string) => Promise<string | undefined>;
+  /** Answers whether the text was saved, and tells a page that is still there why not. */
+  onSave: (text: string, explain: (problem: string) => void) => Promise<boolean>;
 }
 
 type Stage =
@@ -36,12 +41,11 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
   const show = () => setStage({ kind: 'showing' });
   const edit = () => setStage({ kind: 'editing' });
 
-  async function save(changed: string) {
-    writeInstructions(card, changed);
+  function save(changed: string) {
     show();
-    const error = await onSave(changed);
-    if (error) setStage({ kind: 'editing', error });
-    else dropInstructions(card, changed);
+    void saveInstructions(card, changed, () =>
+      onSave(changed, (error) => setStage({ kind: 'editing', error })),
+    );
   }
 
   function cancel() {
@@ -49,10 +53,9 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
     show();
   }
 
-  async function clear() {
+  function clear() {
     show();
-    const error = await onSave('');
-    if (error) setStage({ kind: 'showing', error });
+    void onSave('', (error) => setStage({ kind: 'showing', error }));
   }
 
   if (stage.kind === 'editing')
@@ -68,7 +71,7 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
           placeholder={t(`noriva-ai.instructions.${card}.placeholder`)}
           maxLength={INSTRUCTIONS_MAX_LENGTH}
           error={stage.error}
-          onSave={(changed) => void save(changed)}
+          onSave={save}
           onCancel={cancel}
         />
       </WideRow>
@@ -112,7 +115,7 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
           body={t(`noriva-ai.instructions.${card}.clear-body`)}
           confirm={t('noriva-ai.instructions.clear')}
           onCancel={show}
-          onConfirm={() => void clear()}
+          onConfirm={clear}
         />
       )}
     </div>

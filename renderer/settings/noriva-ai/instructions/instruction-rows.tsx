@@ -23,20 +23,18 @@ export function InstructionRows({ summary, clearOnly }: InstructionRowsProps) {
   const cards: InstructionCard[] = summary ? ['chat', 'summary'] : ['chat'];
   if (!shown) return cards.map((card) => <SkeletonRow key={card} />);
 
-  /** Answers why the newest text couldn't be saved. */
-  async function save(card: InstructionCard, text: string): Promise<string | undefined> {
-    let problem: string | undefined;
-    await mutate({
+  function save(card: InstructionCard, text: string, explain: (problem: string) => void): Promise<boolean> {
+    return mutate({
       change: (texts) => ({ ...texts, [card]: text }),
       send: () => taken(instructions.set(card, text)),
       settle: (texts, written) => ({ ...texts, [card]: written }),
       lane: `noriva-ai:instructions:${card}`,
       failed(failure) {
-        problem = problemOf(failure);
+        const problem = problemOf(failure);
+        explain(problem);
         return problem;
       },
     });
-    return problem;
   }
 
   return cards.map((card) => (
@@ -45,7 +43,7 @@ export function InstructionRows({ summary, clearOnly }: InstructionRowsProps) {
       card={card}
       text={shown[card]}
       clearOnly={clearOnly}
-      onSave={(text) => save(card, text)}
+      onSave={(text, explain) => save(card, text, explain)}
     />
   ));
 }

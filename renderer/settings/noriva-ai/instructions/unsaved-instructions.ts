@@ -21,3 +21,9 @@ export function useUnsavedInstructions(card: string): string | undefined {
 export function dropInstructions(card: string, saved = unsaved.read(card)) {
   if (unsaved.read(card) === saved) unsaved.drop(card);
 }
+
+/** Saves a text, and keeps it until it is saved: its author may have left the page by the time it is refused. */
+export async function saveInstructions(card: string, text: string, save: () => Promise<boolean>) {
+  writeInstructions(card, text);
+  if (await save()) dropInstructions(card, text);
+}
