@@ -7,7 +7,12 @@ import { IpcInvoke } from './tables/requests.ts';
 const TAKES_ANYTHING = ['productAnalytics.capture', 'coreUsage.append', 'coreUsage.probe'];
 
 /** A check may look at what is there, and a shortcut's field ends its pause whatever it sends. */
-const BEFORE_A_REFUSAL = ['core.getStatus', 'liveMeeting.current', 'dictation.pauseShortcuts'];
+const BEFORE_A_REFUSAL = [
+  'core.getStatus',
+  'liveMeeting.current',
+  'liveMeeting.takesNotes',
+  'dictation.pauseShortcuts',
+];
 
 const REFUSAL =
   /^(?:Invalid [\w -]{2,30}\.|Invalid URL|Only https links open outside Noriva\.|Choose an option or answer\.)$/;

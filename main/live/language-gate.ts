@@ -1,13 +1,18 @@
 /** Whether live text follows the account's transcription language, known before a meeting so that Settings can say. */
 import type { QuarroApi } from '../account/back-end/back-end-client.ts';
+import { type Schedule, waitAtMost } from '../base/schedule.ts';
 import { textOf } from '../base/values/stored-values.ts';
 import { liveLanguage } from './live-language.ts';
+
+/** Nobody can type notes before the language is known, and after a sleep an answer may take most of a minute. */
+const ANSWER_MS = 3_000;
 
 export interface LanguageGateDeps {
   apiFor: (owner: string) => Pick<QuarroApi, 'getUserSettings'>;
   accountId: () => Promise<string | undefined>;
   captureOn: () => boolean;
   onChange: () => void;
+  schedule: Schedule;
 }
 
 export interface LanguageGate {
@@ -26,6 +31,7 @@ export function createLanguageGate({
   accountId,
   captureOn,
   onChange,
+  schedule,
 }: LanguageGateDeps): LanguageGate {
   let unavailable: string | undefined;
   /** A meeting may begin while nobody can be asked, which must not cost it its live text to the end. */
@@ -40,16 +46,18 @@ export function createLanguageGate({
     onChange();
   }
 
+  async function askFor(owner: string): Promise<string | undefined> {
+    const language = textOf((await apiFor(owner).getUserSettings()).extras?.language);
+    known = { owner, language };
+    noteLanguage(language);
+    return language;
+  }
+
   async function readLanguage(owner: string): Promise<string | undefined> {
-    try {
-      const language = textOf((await apiFor(owner).getUserSettings()).extras?.language);
-      known = { owner, language };
-      noteLanguage(language);
-      return language;
-    } catch (failure) {
-      if (known?.owner !== owner) throw failure;
-      return known.language;
-    }
+    const asked = askFor(owner);
+    const isAnswered = await waitAtMost(schedule, ANSWER_MS, asked);
+    if (known?.owner !== owner) return asked;
+    return isAnswered ? asked.catch(() => known?.language) : known.language;
   }
 
   return {

@@ -10,6 +10,8 @@ type Operations = ServiceOf<Live>;
 export interface LiveMeetingDeps {
   liveMeeting: Omit<Operations, 'get' | 'editNotes' | 'notesForSession' | 'quoteToNotes'> & {
     current: () => LiveMeeting | null;
+    /** What is typed last in a meeting's notes may arrive after the next one has begun. */
+    takesNotes: (meetingId: string) => boolean;
     /** Each window is an editor of its own. */
     editNotes: (meetingId: string, baseRev: number, text: string, editor: string) => void;
     notesForSession: (sessionId: string) => Promise<string | undefined>;
@@ -18,11 +20,16 @@ export interface LiveMeetingDeps {
   };
 }
 
-/** A page may speak only of the meeting that is under way when its request arrives. */
+/** Of all but its notes, a page may speak only while the meeting is the one under way. */
 export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<Live> {
   function currentId(value: unknown): string {
     const id = liveMeeting.current()?.meetingId;
     return id !== undefined && id === value ? id : fail('meeting');
+  }
+
+  function notedId(value: unknown): string {
+    const id = shortText(value, 200, 'meeting');
+    return liveMeeting.takesNotes(id) ? id : fail('meeting');
   }
 
   return {
@@ -30,7 +37,7 @@ export function liveMeetingHandlers({ liveMeeting }: LiveMeetingDeps): Handlers<
     end: handle((meeting) => liveMeeting.end(optional(meeting, (id) => shortText(id, 200, 'meeting')))),
     editNotes: handleFrom((windowId, meeting, rev, text) =>
       liveMeeting.editNotes(
-        currentId(meeting),
+        notedId(meeting),
         wholeNumber(rev, 0, 'version'),
         shortText(text, MAX_LIVE_NOTES, 'notes'),
         `window ${windowId}`,

@@ -56,6 +56,8 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
   /** The meetings that get no live text for as long as the process lives. */
   const declined = new Set<string>();
   let current: Running | undefined;
+  /** The one before it, of which the pages still show the notes until the next one is admitted. */
+  let earlier: LiveMeetingState | undefined;
 
   const isCurrent = (meeting: LiveMeetingState) => current?.meeting === meeting;
   const running = (meetingId: string) =>
@@ -64,7 +66,11 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     snapshot(meeting, notepad.textOf(meeting.active.meetingId));
   const publisher = createPublisher({ ...deps, isCurrent, snapshotOf });
   const { publish, hold, release } = publisher;
-  const notepad = createNotepad({ ...deps, account, publish, meeting: (id) => running(id)?.meeting });
+  const notepad = createNotepad({ ...deps, account, publish, meeting: known, isCurrent });
+
+  function known(meetingId: string): LiveMeetingState | undefined {
+    return [current?.meeting, earlier].find((meeting) => meeting?.active.meetingId === meetingId);
+  }
 
   function sync(active: SeenMeeting | null, mode: LiveMode): void {
     const same = active && running(active.meetingId);
@@ -92,6 +98,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
       publish: () => publish(meeting),
       withdraw: () => withdraw({ now, meeting, delivery }),
     });
+    earlier = current?.meeting ?? earlier;
     current = { now, meeting, delivery };
     publisher.forgetPanel();
     admit(current).catch((failure) => log(`[live] the meeting was not admitted (${describeError(failure)})`));
@@ -181,7 +188,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     useLive: (meetingId) => running(meetingId)?.delivery.useLive() ?? false,
     uploaded(meetingId, sessionId) {
       notepad.amend(meetingId, { sessionId });
-      const meeting = running(meetingId)?.meeting;
+      const meeting = known(meetingId);
       if (!meeting) return;
       meeting.sessionId = sessionId;
       publish(meeting);
@@ -193,8 +200,13 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
         current = undefined;
         emit(null);
       }
+      if (earlier?.active.meetingId === meetingId) earlier = undefined;
       notepad.amend(meetingId, { text: '' });
     },
-    reset: () => (current ? withdraw(current) : emit(null)),
+    reset() {
+      earlier = undefined;
+      if (current) withdraw(current);
+      else emit(null);
+    },
   };
 }

@@ -1,5 +1,5 @@
 /** Making a meeting's session. The answer may come late: after the meeting was uploaded, discarded or left. */
-import { describeError, isStatus, isUnanswered } from '../../account/back-end/quarro-api-error.ts';
+import { describeError, isStatus, QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { DeleteQueue } from './delete-queue.ts';
 import { statusOf } from './live-view.ts';
@@ -38,7 +38,9 @@ export async function create(writer: Writer, deletes: DeleteQueue, entry: Entry)
 
   function failed(failure: unknown): void {
     if (!isAwaited()) return;
-    if (!isUnanswered(failure) && !isStatus(failure, ...GATEWAY_STATUSES)) {
+    // Any other failure, as of the sign-in's provider, is none of the back end's.
+    const isAnswer = failure instanceof QuarroApiError && !failure.isForeign;
+    if (isAnswer && !isStatus(failure, ...GATEWAY_STATUSES)) {
       writer.log(`[live-session] not made (${describeError(failure)}): the meeting takes today's path`);
       letGo(writer, meetingId);
       writer.records.delete(meetingId);

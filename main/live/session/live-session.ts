@@ -4,6 +4,7 @@
  * that the meeting's upload can end the session also after a restart.
  */
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import { oneAtATime } from '../../base/one-at-a-time.ts';
 import { createKeptLines } from '../kept/kept-lines.ts';
 import { type MeetingRead, readMeeting } from '../kept/meeting-read.ts';
 import { create } from './create.ts';
@@ -45,6 +46,7 @@ export function createLiveSession(deps: LiveSessionDeps): LiveSession {
   const { entries, kept } = writer;
   /** By meeting, the revision of the notes that its session has since the upload. */
   const uploadedNotes = new Map<string, number>();
+  const lastWordsInTurn = oneAtATime();
   const deletes = createDeleteQueue(writer);
 
   function changed(view: LiveSessionView): void {
@@ -71,10 +73,11 @@ export function createLiveSession(deps: LiveSessionDeps): LiveSession {
     const known = uploadedNotes.get(meetingId) ?? Number.POSITIVE_INFINITY;
     if (!sessionId || notes.rev <= known || !fits(notes)) return;
     uploadedNotes.set(meetingId, notes.rev);
-    writer
-      .api(owner)
-      .putYourNotes(sessionId, notes.text)
-      .catch((failure) => log(`[live-session] the last notes were not written (${describeError(failure)})`));
+    // Each write has the whole text: an older one must not land last, and none goes out where a newer one waits.
+    lastWordsInTurn(async () => {
+      if (uploadedNotes.get(meetingId) === notes.rev)
+        await writer.api(owner).putYourNotes(sessionId, notes.text);
+    }).catch((failure) => log(`[live-session] the last notes were not written (${describeError(failure)})`));
   }
 
   function begin(view: LiveSessionView): void {

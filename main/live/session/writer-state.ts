@@ -17,7 +17,7 @@ export interface LiveSessionRecord {
   sessionId?: string;
   /** The back end takes the lines only at the end. Until then they stay on this computer. */
   held?: true;
-  /** Of the notes that were written last. */
+  /** Of the newest notes that the back end may have. */
   notesRev?: number;
   /** The held lines are the whole meeting. */
   delivered?: true;

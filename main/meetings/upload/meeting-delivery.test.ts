@@ -228,6 +228,18 @@ test.each([
   expect([sessions(), files(), told, progress()]).toEqual([[], [], ['discarded'], {}]);
 });
 
+test.each(LIVE)('a file that is gone before its bytes have come is made anew: %s', async (kind) => {
+  const { services, api, upload, sessions, files } = await meetingWith(kind);
+  services.disturb(BYTES, REFUSED);
+  await expect(upload()).rejects.toThrow();
+  services.calm();
+  await api.deleteFiles(files().map(({ id }) => id));
+  await expect(upload()).rejects.toThrow('404');
+  await upload();
+  expect([sessions().length, files().length]).toEqual([1, 1]);
+  expect(Object.keys(sessions()[0]?.state.audioProfiles ?? {})).toContain(files()[0]?.id);
+});
+
 test('a recording without live session, deleted before its transcription was taken, is not tried for ever', async () => {
   const { services, api, upload, sessions, files, told, progress } = await meetingWith('no live session');
   services.disturb(TRANSCRIPTION, REFUSED);
@@ -250,6 +262,40 @@ test.each([
   transcription.release();
   await uploading;
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text });
+});
+
+test('notes that were typed after the End reach the session, also when that takes a restart', async () => {
+  const { services, end, upload, sessions } = await meetingWith('live text with a gap');
+  services.disturb(BYTES, REFUSED);
+  await expect(upload()).rejects.toThrow();
+  services.calm();
+  // The new run counts from the last revision that was written while the meeting ran.
+  end.notes = { rev: 2, text: 'Tell the customers, and Jonas' };
+  await upload();
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
+});
+
+test.each(['live text with a gap', 'whole live text'] as const)(
+  'a session that the back end had ended by itself gets the notes and the recording: %s',
+  async (kind) => {
+    const { api, upload, sessions, files } = await meetingWith(kind);
+    const [{ id = '' } = {}] = sessions();
+    await api.writeLiveSession(id, { live: { endedAt: STARTED_AT } });
+    await upload();
+    const { userNotes, audioProfiles = {} } = sessions()[0]?.state ?? {};
+    expect([userNotes, Object.keys(audioProfiles)]).toMatchObject([{ text: NOTES.text }, [files()[0]?.id]]);
+  },
+);
+
+test('notes that are typed while a meeting without a recording ends reach its session', async () => {
+  const { services, end, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
+  const ending = services.hold(END);
+  const ended = endWithoutAudio();
+  await ending.arrived;
+  end.notes = { rev: 4, text: 'Tell the customers, and Jonas' };
+  ending.release();
+  await ended;
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
 });
 
 test('a meeting that is known to be deleted asks nothing of the back end', async () => {

@@ -1,9 +1,10 @@
 /** The End: the last write of a meeting's live session, which says that it is over and may link its recording. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { isSessionGone, isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
-import { present } from '../../base/values/stored-values.ts';
+import { present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { LiveSessionEnd } from '../../live/session/live-end.ts';
 import type { LiveStatus } from '../../live/session/live-view.ts';
+import { isRefusal } from '../../live/session/writes.ts';
 
 export interface LinkedAudio {
   audioId: string;
@@ -20,8 +21,11 @@ export interface MeetingEnd {
   };
 }
 
-/** "unlinked": the back end would not take the recording with it. */
-export type EndOutcome = 'applied' | 'unlinked' | 'deleted' | 'refused';
+/**
+ * "unlinked": the back end would not take the recording with it. "over": the session has ended already. Either an earlier
+ * End arrived and only its answer was lost, or the back end gave up a meeting that it hadn't heard of for long.
+ */
+export type EndOutcome = 'applied' | 'over' | 'unlinked' | 'deleted' | 'refused';
 
 /** A session that was made only for the End has not heard the meeting's status yet. */
 export function endOf(live: LiveSessionEnd, audio?: LinkedAudio): MeetingEnd['body'] {
@@ -47,10 +51,36 @@ export async function sendEnd(
     return 'applied';
   } catch (failure) {
     if (refusalCode(failure) === 'AUDIO_NOT_LINKED') return 'unlinked';
-    // It has ended already: an earlier End arrived, and only its answer was lost.
-    if (isStatus(failure, 409)) return 'applied';
+    if (isStatus(failure, 409)) return 'over';
     if (isSessionGone(failure)) return 'deleted';
     if (isStatus(failure, 400, 403, 404)) return 'refused';
     throw failure;
+  }
+}
+
+/** The End as far as its session has it, which was over before. */
+export async function takenOf(api: Pick<QuarroApi, 'getSession'>, end: MeetingEnd): Promise<MeetingEnd> {
+  const { state } = await api.getSession(end.sessionId);
+  const { audio } = end.body;
+  const isLinked = !audio || audio.audioId in recordOf(state?.audioProfiles);
+  const { sessionId, body } = isLinked ? end : withoutAudio(end);
+  return {
+    sessionId,
+    body: { ...body, notes: { rev: 0, text: textOf(recordOf(state?.userNotes).text) ?? '' } },
+  };
+}
+
+/** Sends what was typed since the End was made, and then while that is sent. */
+export async function sendLateNotes(
+  api: Pick<QuarroApi, 'putYourNotes'>,
+  { sessionId, body }: MeetingEnd,
+  live: LiveSessionEnd,
+): Promise<void> {
+  let sent = body.notes?.text ?? '';
+  for (let { notes } = live; notes && notes.text !== sent; { notes } = live) {
+    sent = notes.text;
+    await api.putYourNotes(sessionId, sent).catch((failure) => {
+      if (!isRefusal(failure)) throw failure;
+    });
   }
 }

@@ -4,15 +4,22 @@
  * that its owner deleted meanwhile is not made again, and what went up of it is removed.
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { isSessionGone } from '../../account/back-end/quarro-api-error.ts';
+import { isNotFound, isSessionGone } from '../../account/back-end/quarro-api-error.ts';
 import type { RecordFile } from '../../base/record-file.ts';
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
 import { meetingDescription, meetingTitle, recordingKey } from '../../live/session/meeting-title.ts';
-import { isRefusal } from '../../live/session/writes.ts';
 import type { FinishedMeeting } from '../host/finished-meeting.ts';
-import { endOf, type LinkedAudio, type MeetingEnd, sendEnd, withoutAudio } from './meeting-end.ts';
+import {
+  endOf,
+  type LinkedAudio,
+  type MeetingEnd,
+  sendEnd,
+  sendLateNotes,
+  takenOf,
+  withoutAudio,
+} from './meeting-end.ts';
 import {
   createFileRecord,
   deleteRecording,
@@ -60,7 +67,8 @@ export async function uploadMeeting(upload: MeetingUpload): Promise<SessionRecor
 
   const session = await uploadRecording(attempt).catch((failure) => unlessDeleted(attempt, failure));
   if (session !== 'deleted') {
-    await sendLateNotes(attempt);
+    const { end, ended } = saved;
+    if (live && live !== 'deleted' && end && ended === 'applied') await sendLateNotes(attempt.api, end, live);
     return session;
   }
   save({ ended: 'deleted' });
@@ -81,7 +89,8 @@ async function deliverEnd({ api, save }: Attempt, end: MeetingEnd): Promise<void
     save({ end: second });
     outcome = await sendEnd(api, second);
   }
-  save({ ended: outcome === 'unlinked' ? 'refused' : outcome });
+  if (outcome === 'over') save({ ended: 'applied', end: await takenOf(api, end) });
+  else save({ ended: outcome === 'unlinked' ? 'refused' : outcome });
 }
 
 async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'deleted'> {
@@ -103,20 +112,6 @@ async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'delet
   const mayBeAsked = saved.transcribing;
   save({ transcribing: true });
   return transcribeMeeting(api, mayBeAsked ? await api.getSession(session.id) : session, audioId);
-}
-
-/** What was typed since the End was made, and then while that is sent. */
-async function sendLateNotes({ api, live, saved: { end, ended } }: Attempt): Promise<void> {
-  if (!live || live === 'deleted' || !end || ended !== 'applied') return;
-  let sent = end.body.notes ?? { rev: 0, text: '' };
-  for (let { notes } = live; notes && notes.rev > sent.rev; { notes } = live) {
-    if (notes.text !== sent.text) {
-      await api.putYourNotes(end.sessionId, notes.text).catch((failure) => {
-        if (!isRefusal(failure)) throw failure;
-      });
-    }
-    sent = notes;
-  }
 }
 
 async function fileIdOf({ api, meeting, owner, saved, save }: Attempt): Promise<string> {
@@ -164,10 +159,12 @@ async function transcribeMeeting(api: UploadApi, session: SessionRecord, audioId
 }
 
 /** A deleted session takes its files along, and a step fails on them in all sorts of ways: the End tells. */
-async function unlessDeleted({ api, saved }: Attempt, failure: unknown): Promise<'deleted'> {
+async function unlessDeleted({ api, saved, save }: Attempt, failure: unknown): Promise<'deleted'> {
   const { end, session } = saved;
   if ((end || session) && isSessionGone(failure)) return 'deleted';
   if (end && (await sendEnd(api, end).catch(() => undefined)) === 'deleted') return 'deleted';
+  // Only the file is gone, which still waited for its bytes: the next attempt makes another.
+  if (!saved.audioId && isNotFound(failure)) save({ fileId: undefined, end: end && withoutAudio(end) });
   throw failure;
 }
 

@@ -64,7 +64,13 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
   const liveLog = createLiveLog(inUserData('live-text.log'));
   const panelSeen = createPanelSeen();
   const crossing = leavingOutSameLines();
-  const gate = createLanguageGate({ apiFor, accountId, captureOn, onChange: surroundings.pushFeatures });
+  const gate = createLanguageGate({
+    apiFor,
+    accountId,
+    captureOn,
+    onChange: surroundings.pushFeatures,
+    schedule,
+  });
   let pageInFront = false;
 
   const liveSession = wireLiveSession(surroundings, {
@@ -150,6 +156,7 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
         current: () => panelSeen.stamp(liveMeetings.current()),
         end: (meetingId) => meetingHost?.end(meetingId),
         setPaused: (paused) => meetingHost?.setPaused(paused),
+        takesNotes: liveMeetings.takesNotes,
         editNotes: liveMeetings.editNotes,
         addToNotes: liveMeetings.addToNotes,
         quoteToNotes: liveMeetings.quoteToNotes,

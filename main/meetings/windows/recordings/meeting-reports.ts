@@ -6,7 +6,7 @@ import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { oneAtATime } from '../../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../../base/record-file.ts';
-import { moveFile } from '../../../base/replace-file.ts';
+import { moveFile, patiently } from '../../../base/replace-file.ts';
 import type { MeetingAudio } from '../../helper/helper-protocol.ts';
 import { discards, forgetDiscard, recordDiscard } from '../folders/discard-ledger.ts';
 import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders.ts';
@@ -60,7 +60,7 @@ export function createMeetingReports({
     const recording = await statOf(source);
     if (recording && !(await statOf(file))) {
       try {
-        await remux(source, file, moveFile, signal);
+        await patiently(() => remux(source, file, moveFile, signal));
       } catch (failure) {
         // Of a recording that broke off for it, that was said already.
         if (status !== 'incomplete') tellIfFull(failure);
@@ -138,7 +138,9 @@ export function createMeetingReports({
 }
 
 function statOf(path: string): Promise<Stats | undefined> {
-  return stat(path).catch((failure) => (isMissingFile(failure) ? undefined : Promise.reject(failure)));
+  return patiently(() => stat(path)).catch((failure) =>
+    isMissingFile(failure) ? undefined : Promise.reject(failure),
+  );
 }
 
 async function audioOf(
