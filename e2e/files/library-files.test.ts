@@ -39,7 +39,17 @@ test('files are dropped in, renamed, picked with a rubber band, tagged, download
 
   const drag = await dragOnto(list, { files: ['tides.txt', 'moorings.png', 'lamps.txt', 'photos'].map(at) });
   await column.getByText('Drop to add to Files').waitFor();
+  // Whoever is elsewhere meanwhile learns what came of it later.
+  const upload = services.hold('POST /base/files');
   await drag.drop();
+  await upload.arrived;
+  await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).first().click();
+  await list.waitFor({ state: 'detached' });
+  upload.release();
+  await expect
+    .poll(() => services.accountOf('user_mika').files.map(({ name }) => name))
+    .toContain('lamps.txt');
+  await openFiles(window);
   await says('Added 3 files. photos: Only files can be added, not folders.');
 
   await list.getByRole('option', { name: 'moorings.png' }).click();

@@ -202,6 +202,8 @@ export interface FileOperations {
   getFile: (fileId: string) => Promise<LibraryFileContent>;
   renameFile: (fileId: string, name: string) => Promise<RenameFileOutcome>;
   deleteFiles: (fileIds: readonly string[]) => Promise<DeletedCount>;
+  /** `send` brings a new file's bytes. Of one that breaks off no record stays, be it after a restart. */
+  whileArriving: (fileId: string, send: () => Promise<void>) => Promise<void>;
 }
 
 export interface AccountOperations {

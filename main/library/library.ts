@@ -26,6 +26,7 @@ import {
 import { applyLineMetadata, markEmptyEvents, rateReply } from './events/event-log.ts';
 import { syncChat } from './events/event-sync.ts';
 import { applyLiveFrame } from './events/live-frames.ts';
+import { whileArriving } from './files/arriving-files.ts';
 import { deleteFiles, renameFile } from './files/file-changes.ts';
 import { getFile, getFileInfo, listFiles } from './files/file-reads.ts';
 import type {
@@ -186,6 +187,7 @@ export function createLibrary(deps: LibraryDependencies): Library {
     getFile: guarded(getFile),
     renameFile: guarded(renameFile),
     deleteFiles: guarded(deleteFiles),
+    whileArriving: direct(whileArriving),
 
     accountId: guarded(ownerId),
     gone: guarded(gone),

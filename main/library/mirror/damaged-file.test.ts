@@ -3,8 +3,9 @@ import { randomBytes } from 'node:crypto';
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, onTestFinished, test } from 'vitest';
-import { startAccount } from '../library.fixture.ts';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { deferred } from '../../base/deferred.ts';
+import { startAccount, startSynced } from '../library.fixture.ts';
 import type { Library } from '../library.ts';
 import { TODO_STATES } from '../todos/todo.ts';
 
@@ -56,4 +57,25 @@ test('pages that read again at each change show everything, whichever part of th
     expect([page, shown]).toEqual([page, whole]);
     await again.quit();
   }
+});
+
+test('ticks that are on their way when the library is begun anew arrive all the same', async () => {
+  const { library, line, account, store } = await startSynced();
+  const open = account.todos.filter(({ state }) => state === 'open').slice(0, 2);
+  const [sent, late] = [deferred(), deferred()];
+  line.meddler = async (_, pass) => {
+    const answer = await pass();
+    line.meddler = undefined;
+    sent.resolve();
+    await late.promise;
+    return answer;
+  };
+  for (const { id } of open) await library.setTodoDone(id, true);
+  await sent.promise;
+  vi.spyOn(await store(), 'isOver').mockReturnValue(true);
+  for (let reads = 0; reads < 2; reads += 1) await library.listTodos(TODO_STATES);
+  late.resolve();
+  await line.quiet();
+  const states = open.map(({ id }) => account.todos.find((todo) => todo.id === id)?.state);
+  expect(states).toEqual(['done', 'done']);
 });

@@ -1,8 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { FrontendApiError } from '../../account/sign-in/frontend-api.ts';
 import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { type ComputerOptions, SIGNED_IN } from '../computer.fixture.ts';
-import { cutOff, refusal, startSynced } from '../library.fixture.ts';
+import { cutOff, diskFull, found, refusal, startSynced } from '../library.fixture.ts';
 
 async function startTimed(options?: Partial<ComputerOptions>) {
   const { schedule, pass } = createHandClock();
@@ -94,17 +94,33 @@ test('news that could not be read when they were told are read soon after', asyn
   expect((await library.listSessions('chat')).map(({ title }) => title)).toContain('Renamed elsewhere');
 });
 
-test('what was ticked off and read while the back end was busy is told soon after, and once', async () => {
-  const { library, line, wait, account, todoId, sessionId } = await startTimed();
-  const id = todoId('Dentist');
-  line.meddler = async ({ route }, pass) => (route.startsWith('GET') ? pass() : refusal(503));
+test.each([
+  ['the line', cutOff],
+  ['a busy back end', () => refusal(503)],
+])('what %s kept from the other devices for a moment goes to them soon after', async (_, trouble) => {
+  const { library, line, wait, account, todoId } = await startTimed();
+  const [id, chat] = [todoId('Dentist'), found(account.sessions.find(({ replyAt }) => replyAt)).id];
+  line.meddler = async () => trouble();
   await library.setTodoDone(id, true);
-  await library.markRead(sessionId('Release notes for 2.4'), '2100-01-01T00:00:00.000Z');
+  await library.markRead(chat, '2100-01-01T00:00:00.000Z');
   await line.quiet();
   line.meddler = undefined;
+  await wait(0.5);
+  expect(account.todos.find((todo) => todo.id === id)?.state).toBe('done');
+  expect(account.reads[chat]).toBe('2100-01-01T00:00:00.000Z');
   line.sent.length = 0;
   await wait(60);
-  expect(account.todos.find((todo) => todo.id === id)?.state).toBe('done');
-  const told = line.sentTo(/^(?!GET)/).map(({ route }) => route.split('/').at(-1));
-  expect(told.sort()).toEqual(['read', 'state']);
+  expect(line.sent).toEqual([]);
+});
+
+test('ticks that a full disk held up are sent soon after there is room', async () => {
+  const { library, line, wait, account, store } = await startTimed();
+  const open = account.todos.filter(({ state }) => state === 'open').slice(0, 2);
+  const full = vi.spyOn(await store(), 'saveRecords').mockImplementation(diskFull);
+  for (const { id } of open) await library.setTodoDone(id, true);
+  await line.quiet();
+  full.mockRestore();
+  await wait(0.5);
+  const states = open.map(({ id }) => account.todos.find((todo) => todo.id === id)?.state);
+  expect(states).toEqual(['done', 'done']);
 });

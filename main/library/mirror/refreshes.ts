@@ -1,4 +1,7 @@
-/** Reads that bring what is held up to date. One that the line has failed is made again until it succeeds. */
+/**
+ * Reads that bring what is held up to date. One that the line has failed is made again until it succeeds, and so is what
+ * was kept from the back end.
+ */
 import { failureOf } from '../../account/stores/outbox-writes.ts';
 import { assertCurrent, background, isCurrent, type LibraryScope } from './scope.ts';
 import { workThrough } from './workers.ts';
@@ -47,7 +50,12 @@ export function refreshLater(
   refresh: () => Promise<unknown>,
   failure: unknown,
 ): void {
-  if (!isCurrent(scope) || scope.store.isOver() || failureOf(failure) === 'refused') return;
+  if (failureOf(failure) !== 'refused') tryLater(scope, key, refresh);
+}
+
+/** Takes its turn with all else that was missed, each time after a longer pause. */
+export function tryLater(scope: LibraryScope, key: string, refresh: () => Promise<unknown>): void {
+  if (!isCurrent(scope) || scope.store.isOver()) return;
   scope.missed.set(key, refresh);
   const pause = AGAIN_AFTER_MS * 2 ** Math.min(scope.missedTurns, MOST_DOUBLINGS);
   scope.missedTurn ??= scope.deps.schedule(() => background(takeTurn(scope)), pause);

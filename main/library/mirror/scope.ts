@@ -37,6 +37,8 @@ export interface LibraryScope extends StoredState, PassingState {
   readonly usedNow: (held: Iterable<{ used: string }>) => string;
   /** Takes a step at once, and of those on its heels under the same key only the latest. */
   readonly pace: (next: { key: string; rest: number; step: Step }) => void;
+  /** The new files whose bytes are on their way, whatever scope they began in. */
+  readonly arriving: Set<string>;
 }
 
 /** What outlasts a restart. */

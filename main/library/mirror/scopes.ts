@@ -15,7 +15,7 @@ import { createUseStamps } from '../use-stamps.ts';
 import { keptRecords } from './kept-records.ts';
 import type { LibraryDependencies } from './library-dependencies.ts';
 import { mirror } from './list-mirror.ts';
-import { announce, assertCurrent, type LibraryScope, type PassingState } from './scope.ts';
+import { announce, assertCurrent, background, type LibraryScope, type PassingState } from './scope.ts';
 import {
   ACTIVITY_SYNCED,
   CHAT_INFO,
@@ -30,6 +30,7 @@ import {
   readTagRecord,
   readTodo,
 } from './stored-records.ts';
+import { syncAll } from './sync-all.ts';
 
 type InScope = <Args extends unknown[], Result>(
   work: (scope: LibraryScope, ...args: Args) => Result | Promise<Result>,
@@ -48,14 +49,15 @@ export interface Scopes {
 const TEXTS_AT_A_TIME = 8;
 
 export function createScopes(deps: LibraryDependencies): Scopes {
+  const arriving = new Set<string>();
   let latest: { generation: number; hydration: Promise<LibraryScope>; scope?: LibraryScope } | undefined;
 
   function current(): Promise<LibraryScope> {
     const generation = deps.generation();
     if (latest?.generation === generation) return latest.hydration;
-    const hydration = hydrate(deps, generation).catch((failure) => {
+    const hydration = hydrate(deps, generation, arriving).catch((failure) => {
       if (!isUnreadable(failure)) throw failure;
-      return hydrate(deps, generation);
+      return hydrate(deps, generation, arriving);
     });
     const begun: NonNullable<typeof latest> = { generation, hydration };
     latest = begun;
@@ -70,11 +72,12 @@ export function createScopes(deps: LibraryDependencies): Scopes {
     return begun.hydration;
   }
 
-  /** The pages read again, whatever has failed to reach them. */
+  /** The pages read again, whatever has failed to reach them, and the next scope sends what this one can't any more. */
   function endWithStore(scope: LibraryScope): void {
     if (latest?.scope !== scope || !scope.store.isOver()) return;
     latest = undefined;
     for (const kind of LIST_KINDS) announce(scope, { kind });
+    background(current().then(syncAll));
   }
 
   const direct: InScope =
@@ -111,7 +114,11 @@ export function createScopes(deps: LibraryDependencies): Scopes {
 
 const run = withoutWaiting('[library] a step failed:');
 
-async function hydrate(deps: LibraryDependencies, generation: number): Promise<LibraryScope> {
+async function hydrate(
+  deps: LibraryDependencies,
+  generation: number,
+  arriving: Set<string>,
+): Promise<LibraryScope> {
   const store = await deps.store();
   if (deps.generation() !== generation) throw new StaleSessionError();
   const marks = store.marks();
@@ -120,6 +127,7 @@ async function hydrate(deps: LibraryDependencies, generation: number): Promise<L
     generation,
     store,
     marks,
+    arriving,
     usedNow: createUseStamps(deps.now),
     pace: paced(
       ({ step }) => deps.generation() === generation && run(step),

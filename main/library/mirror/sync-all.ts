@@ -1,6 +1,7 @@
 import { learnMissedChats } from '../chats/chat-list.ts';
 import { readMainChat } from '../chats/main-chat.ts';
 import { followed, syncEvents } from '../events/event-sync.ts';
+import { deleteLost } from '../files/arriving-files.ts';
 import { LIST_KINDS } from '../library-operations.ts';
 import { sendReads } from '../sessions/read-cursors.ts';
 import { sendTodoWrites, TODO_WRITES } from '../todos/writes/todo-sender.ts';
@@ -15,6 +16,7 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
   const parts: Part[] = [
     ...LIST_KINDS.map((kind): Part => [`list ${kind}`, () => syncList(scope, kind)]),
     ['main chat', () => readMainChat(scope, { adopt: true })],
+    ['arriving files', () => deleteLost(scope)],
     ...followed(scope).map((sessionId): Part => [`log ${sessionId}`, () => syncEvents(scope, sessionId)]),
     [TODO_WRITES, () => sendTodoWrites(scope)],
     ['read marks', () => sendReads(scope)],

@@ -24,7 +24,7 @@ import { createFilesService, type FilesService } from '../../files/service/files
 import { chatReservation } from '../../files/service/reserve-chat.ts';
 import { fileLimit } from '../../files/uploads/file-limits.ts';
 import { checkFiles } from '../../files/uploads/inspect-file.ts';
-import { uploadFile } from '../../files/uploads/upload-file.ts';
+import { type UploadApi, uploadFile } from '../../files/uploads/upload-file.ts';
 import type { Library } from '../../library/library.ts';
 import type { WiredAgentWork } from '../agents/wire-agent-work.ts';
 import type { WiredAgents } from '../agents/wire-agents.ts';
@@ -37,7 +37,7 @@ export interface FilesSurroundings {
   inUserData: (...path: string[]) => string;
   api: QuarroApi;
   trace: Trace;
-  library: Pick<Library, 'accountId' | 'getFileInfo' | 'getAgentConversation' | 'sync'>;
+  library: Pick<Library, 'accountId' | 'getFileInfo' | 'getAgentConversation' | 'sync' | 'whileArriving'>;
   windows: Pick<MainWindows, 'manager' | 'windowOf'>;
   agents: () => Pick<WiredAgents, 'core' | 'folders' | 'stateDir'>;
   createChat: (key: string) => Promise<string>;
@@ -64,8 +64,9 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
   const { accountId } = library;
   const desktop = wireFileDesktop(platform, () => windows.manager.focused()?.native);
   const refreshFiles = () => library.sync('files');
+  const uploadApi = { ...api, whileArriving: library.whileArriving };
 
-  const files = createDesktopFiles(surroundings, desktop, refreshFiles);
+  const files = createDesktopFiles(surroundings, desktop, uploadApi, refreshFiles);
 
   const { outputCopies, neighborCopies, neighborCopy } = createStoredOutputs({
     api,
@@ -87,7 +88,7 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
     preview: (path, name) => previewPath(desktop, path, name),
     copy: (text) => clipboard.writeText(text),
     async save(path) {
-      await uploadFile(api, path);
+      await uploadFile(uploadApi, path);
       // It is there, also when the list can't be read just now.
       await refreshFiles().catch(() => undefined);
     },
@@ -117,6 +118,7 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
 function createDesktopFiles(
   { inUserData, api, library, createChat, drawSvg }: FilesSurroundings,
   desktop: FileDesktop,
+  uploadApi: UploadApi,
   refreshFiles: () => Promise<void>,
 ) {
   const cache = createFileCache({
@@ -130,7 +132,7 @@ function createDesktopFiles(
     bridge: createFilesService({
       ...desktop,
       library,
-      api,
+      api: uploadApi,
       cache,
       reserveChat: chatReservation(createChat, () => crypto.randomUUID()),
       refreshFiles,

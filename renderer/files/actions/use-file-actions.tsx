@@ -17,6 +17,7 @@ import {
   savedNotice,
 } from './file-notices.ts';
 import { deleteFiles, tagFiles, uploadFiles } from './file-writes.ts';
+import { sayOfFiles, sayOutcome, useFileNotice } from './last-notice.ts';
 
 type Asked =
   | { kind: 'delete'; ids: readonly string[] }
@@ -41,18 +42,9 @@ export interface FileActions {
 
 export function useFileActions(reload: () => void): FileActions {
   const { files, library } = useApi();
-  const [notice, setNotice] = useState<FileNotice>();
+  const notice = useFileNotice();
   const [asked, setAsked] = useState<Asked>();
   const close = () => setAsked(undefined);
-
-  /** Says what began, if that needs a word, and then what came of it. The newest answer is the one that is read. */
-  function begin(outcome: Promise<FileNotice | undefined>, otherwise: string, begun?: string) {
-    setNotice(begun ? { text: begun } : undefined);
-    outcome.then(
-      (answer) => answer && setNotice(answer),
-      () => setNotice(failure(otherwise)),
-    );
-  }
 
   async function tagged(ids: readonly string[], change: TagChange): Promise<FileNotice | undefined> {
     const full = await tagFiles(library, ids, change);
@@ -61,7 +53,7 @@ export function useFileActions(reload: () => void): FileActions {
 
   function tag(ids: readonly string[], choice: 'new' | TagChange) {
     if (choice === 'new') setAsked({ kind: 'new-tag', ids });
-    else begin(tagged(ids, choice), t('sessions.tags-failed'));
+    else sayOutcome(tagged(ids, choice), t('sessions.tags-failed'));
   }
 
   async function added(paths: readonly string[]): Promise<FileNotice> {
@@ -82,7 +74,7 @@ export function useFileActions(reload: () => void): FileActions {
           value={base}
           suffix={extension}
           maxLength={MAX_NAME - extension.length}
-          onSave={(name) => begin(rename(name), t('files.rename-failed'))}
+          onSave={(name) => sayOutcome(rename(name), t('files.rename-failed'))}
           onClose={close}
         />
       );
@@ -105,7 +97,7 @@ export function useFileActions(reload: () => void): FileActions {
         confirm={t('sessions.delete-count', { count })}
         onConfirm={() => {
           close();
-          begin(remove(), t('files.delete-failed'));
+          sayOutcome(remove(), t('files.delete-failed'));
         }}
         onCancel={close}
       />
@@ -115,27 +107,23 @@ export function useFileActions(reload: () => void): FileActions {
   return {
     notice,
     sheet: asked && sheetOf(asked),
-    run: (command) => command.catch(() => setNotice(failure(t('files.open-failed')))),
+    run: (command) => command.catch(() => sayOfFiles(failure(t('files.open-failed')))),
     drag(fileId) {
       files.startDrag(fileId).then(
-        (began) => began || setNotice({ text: t('files.drag-not-ready') }),
-        () => setNotice(failure(t('files.drag-failed'))),
+        (began) => began || sayOfFiles({ text: t('files.drag-not-ready') }),
+        () => sayOfFiles(failure(t('files.drag-failed'))),
       );
     },
     download(ids) {
-      const saving = t('files.saving', { count: ids.length });
-      const saved = files.download([...ids]).then((outcome) => {
-        if (outcome) return savedNotice(outcome);
-        // No folder was chosen. What came of something else meanwhile stays.
-        setNotice((last) => (last?.text === saving ? undefined : last));
-      });
-      begin(saved, t('files.download-failed'), saving);
+      // Whoever chose no folder is told nothing.
+      const saved = files.download([...ids]).then((outcome) => (outcome ? savedNotice(outcome) : undefined));
+      sayOutcome(saved, t('files.download-failed'), t('files.saving', { count: ids.length }));
     },
     tag,
     askToDelete: (ids) => setAsked({ kind: 'delete', ids }),
     askToRename: (file) => setAsked({ kind: 'rename', file }),
     add(paths) {
-      begin(added(paths), t('files.add-failed'), t('files.adding', { count: paths.length }));
+      sayOutcome(added(paths), t('files.add-failed'), t('files.adding', { count: paths.length }));
     },
   };
 }

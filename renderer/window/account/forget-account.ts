@@ -6,6 +6,7 @@ import { forgetUnsentDrafts } from '../../composer/draft/unsent-drafts.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
 import { forgetMainChatNotice } from '../../conversation/main-chat/main-chat-notice.ts';
 import { forgetChoices } from '../../conversation/requests/questions/question-choice-store.ts';
+import { forgetFileNotice } from '../../files/actions/last-notice.ts';
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
 import { forgetOwnDrafts } from '../../notes/own/own-drafts.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
@@ -33,4 +34,5 @@ export function forgetAccount() {
   forgetMemoryEditing();
   forgetRefusedAutomations();
   forgetTodoUploads();
+  forgetFileNotice();
 }

@@ -1,7 +1,7 @@
 /**
  * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
- * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. It goes again
- * with the next change, at every catch-up, and by itself after a while: here it shows as if it had arrived.
+ * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. What is left
+ * goes with the next change or catch-up, and otherwise after a while.
  */
 import { t } from '../../../../catalogs/app-language.ts';
 import { describeError, isParentNotFound, isStatus } from '../../../account/back-end/quarro-api-error.ts';
@@ -10,7 +10,7 @@ import { filledText } from '../../../base/values/stored-values.ts';
 import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
-import { refreshLater } from '../../mirror/refreshes.ts';
+import { tryLater } from '../../mirror/refreshes.ts';
 import { announce, announceOften, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
 import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites, writesOfTodo } from './queued-writes.ts';
@@ -34,9 +34,11 @@ export function sendTodoWrites(scope: LibraryScope): Promise<void> {
 async function sendInRounds(scope: LibraryScope): Promise<void> {
   do {
     if (scope.sending) scope.sending.again = false;
-    await drainTodoWrites(scope).catch((failure) => {
+    const areSent = await drainTodoWrites(scope).catch((failure) => {
       if (isCurrent(scope)) console.error('[library] to-do changes not sent:', describeError(failure));
+      return false;
     });
+    if (!areSent) tryLater(scope, TODO_WRITES, () => sendTodoWrites(scope));
   } while (scope.sending?.again);
   scope.sending = undefined;
 }
@@ -44,7 +46,8 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
 /** The back end stumbles over a few to-dos. When it stumbles over more, it's the back end that isn't well. */
 const MOST_STUCK = 3;
 
-async function drainTodoWrites(scope: LibraryScope): Promise<void> {
+/** Answers whether none of them is left. */
+async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
   /** The to-dos whose changes wait for one that goes before. */
   const stuck = new Set<string>();
   let failures = 0;
@@ -58,14 +61,12 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     }
     const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
     const outbox = await openOutbox(scope);
-    const reason = sent.status === 'rejected' ? sent.reason : undefined;
-    const failure = sent.status === 'rejected' ? failureOfWrite(reason) : undefined;
+    const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
     if (failure && failure !== 'refused') {
       markWrite(outbox, write.key, failure);
-      refreshLater(scope, TODO_WRITES, () => sendTodoWrites(scope), reason);
       failures += 1;
       const isOldTrouble = failure === 'unknown' && write.failure === 'unknown';
-      if (!isOldTrouble || failures === MOST_STUCK) return;
+      if (!isOldTrouble || failures === MOST_STUCK) return false;
       stuck.add(write.body.todoId);
       continue;
     }
@@ -76,10 +77,11 @@ async function drainTodoWrites(scope: LibraryScope): Promise<void> {
     const isNeverMade = failure !== undefined && write.body.kind === 'create';
     for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
       if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
-    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, reason) : undefined;
+    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
     if (notice) announce(scope, { kind: 'todos', notice });
     else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
+  return stuck.size === 0;
 }
 
 /** A step is made after its parent: without it, the back end would have it stand alone. */

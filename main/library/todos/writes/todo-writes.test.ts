@@ -103,6 +103,26 @@ test.each(['a pull', 'a refusal'])(
   },
 );
 
+test('a deleted to-do is known as the back end has it, also when the pull that tells so began before', async () => {
+  const { library, line, account, todoId } = await startSynced();
+  const id = todoId('Dentist');
+  const [told, deleted] = [deferred(), deferred()];
+  let pulled: Promise<void> | undefined;
+  line.meddler = async ({ route }, pass) => {
+    const answer = await pass();
+    if (route.startsWith('DELETE')) pulled = library.sync('todos');
+    else told.resolve();
+    await (route.startsWith('DELETE') ? told : deleted).promise;
+    return answer;
+  };
+  await library.deleteTodo(id);
+  expect(await library.landTodoWrites(id)).toBe('landed');
+  deleted.resolve();
+  await pulled;
+  const updatedAt = account.todos.find((todo) => todo.id === id)?.updatedAt;
+  expect((await library.getTodo(id)).item).toMatchObject({ state: 'dismissed', updatedAt });
+});
+
 test('taking a tick back arrives, even when the answer to the tick could not be stored', async () => {
   const { library, line, account, store, todoId } = await startSynced();
   const id = todoId('Dentist');

@@ -23,11 +23,12 @@ export async function pullTodos(scope: LibraryScope, since: string): Promise<Pul
       since,
       changed.map(({ updatedAt }) => updatedAt),
     ),
-    keep({ id, updatedAt }) {
+    keep({ id, updatedAt, state }) {
       if ((placed.stored.get(id) ?? 0) < pull) return true;
       const known = scope.todos.get(id);
       // A delete is answered without its time: what was written elsewhere just before it seems newer.
-      return known?.state !== 'dismissed' && updatedAt > (known?.updatedAt ?? '');
+      const isDeletedSince = known?.state === 'dismissed' && state !== 'dismissed';
+      return !isDeletedSince && updatedAt > (known?.updatedAt ?? '');
     },
     afterwards() {
       const known = placed.held.size + asked.size;
