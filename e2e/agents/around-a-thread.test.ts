@@ -97,6 +97,10 @@ test('Tovra answers one message after the other, and one that was refused is not
   await shows('Tovra is replying');
   await write('Say never mind');
   await shows('Waiting for the previous message');
+  // Gone on return, they would seem lost, and be written again.
+  await open('Export bookings as CSV');
+  await open('Tovra');
+  await expect.poll(count('Say good morning')).toBe(1);
   await button('Cancel').click();
   await expect.poll(count('Say never mind')).toBe(0);
   services.chat.resume();

@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { mainWindows, test } from '../application.ts';
 import { signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 import { shareExampleProject } from './example-project.ts';
 import { threadScreen } from './thread-screen.ts';
 
@@ -35,7 +36,7 @@ test('what an agent asks is answered as it was shown, once for all windows, and 
 }) => {
   const application = await start();
   const window = await signedInWindow(application);
-  const { main, button, shows, write } = threadScreen(window);
+  const { main, field, button, shows, write } = threadScreen(window);
   const project = await shareExampleProject({ application, window, services });
   const { sessionId } = await project.openThread('Tide work', 'Please deploy it');
 
@@ -106,6 +107,16 @@ test('what an agent asks is answered as it was shown, once for all windows, and 
   await window.getByRole('tab', { name: 'Formats' }).click();
   await window.getByLabel('Your answer').press('Enter');
   await shows('Noted: Nordhavn, CSV, a poster.');
+
+  // A question that is answered elsewhere leaves what was typed on its card to the composer.
+  await write('Find out which');
+  await cardIn(window, 'has a question').getByRole('button', { name: 'Other…' }).click();
+  await window.keyboard.type('The one by the pier');
+  const { request } = services.accountOf('user_mika').turns.at(-1) ?? expect.unreachable();
+  const { id = '', payloadHash = '' } = request ?? {};
+  await phoneOf(services).answerAgentRequest(id, { payloadHash, answers: { harbour: ['Almvik'] } });
+  await expect.poll(() => field.innerText()).toBe('The one by the pier');
+  await button('Don’t allow').click();
 
   await write('Now log in');
   await cardIn(window, 'needs a value').getByLabel('Value').fill(SECRET);

@@ -38,6 +38,10 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   await write('Find out which harbour floods first');
   await main.getByRole('region', { name: 'Claude has a question' }).waitFor();
   await shows('Read README.md');
+  // Those that no answer can hold go as a message.
+  await write(`The log of the week: ${'3.2 m '.repeat(1000)}`);
+  await field.fill('3.2 m '.repeat(6000));
+  await main.getByText('A message can be up to 32000 characters.').waitFor();
   await write('The old one');
   await button('Allow once').waitFor();
   expect(await messagesSaying('The old one')).toBe(0);

@@ -34,6 +34,8 @@ export const MAX_SUGGESTION_INPUT = 8000;
 export const MAX_EDIT_TEXT = 2000;
 export const MAX_CHAT_MESSAGE = 20_000;
 export const MAX_AGENT_MESSAGE = 32_000;
+/** Words that answer what an agent asks. */
+export const MAX_AGENT_ANSWER = 4000;
 /** What a page may send of the notes of a meeting that is under way. */
 export const MAX_LIVE_NOTES = 100_000;
 

@@ -155,6 +155,8 @@ export interface ConversationOperations {
   threadConversation: (thread: ThreadRef) => Promise<AgentConversation>;
   lastAgentWorkspace: (deviceId?: string) => Promise<string | undefined>;
   setAgentOptions: (sessionId: string, change: AgentOptions) => Promise<void>;
+  /** Ends when no such choice is on its way any more. */
+  agentOptionsSet: (sessionId: string) => Promise<void>;
   getApproval: (chatId: string, eventId: string, functionCallId: string) => Promise<HeldApproval | undefined>;
   getAuthorization: (chatId: string, eventId: string, app: string) => Promise<HeldAuthorization | undefined>;
 }

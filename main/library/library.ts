@@ -72,6 +72,7 @@ import {
   setAgentOptions,
   shareSession,
   stopSharing,
+  trackOptions,
 } from './sessions/writes/session-changes.ts';
 import { transcribe } from './sessions/writes/transcribe.ts';
 import { pinnedSessions } from './tags/item-tags.ts';
@@ -154,7 +155,7 @@ export function createLibrary(deps: LibraryDependencies): Library {
     setThreadRunning: guarded(setThreadRunning),
     threadConversation: guarded(threadConversation),
     lastAgentWorkspace: guarded(lastAgentWorkspace),
-    setAgentOptions: guarded(setAgentOptions),
+    ...trackOptions(guarded(setAgentOptions)),
     getApproval: guarded(getApproval),
     getAuthorization: guarded(getAuthorization),
 

@@ -87,6 +87,27 @@ test.each([
   },
 );
 
+test('an answer that the conversation shows has arrived, though nobody said so', async () => {
+  const { sends, chat, account, clock, library, meddle } = await startAgentWork();
+  await sends.send(chat, 'Add the tides', { mode: 'plan', accepted: true });
+  clock.pass(2_000);
+  await library.syncChat(chat, true);
+  const { request } = account.turns.find(({ sessionId }) => sessionId === chat) ?? expect.unreachable();
+  const { id = '', payloadHash = '' } = request ?? {};
+  meddle(/answer$/, (_, pass) => pass().then(cutOff));
+  const answer = { payloadHash, optionId: 'deny', text: 'Only the spring tides' };
+  expect(await sends.answer(chat, id, answer)).toBeUndefined();
+});
+
+test('a turn that is over needs no stopping, however the stop crossed with its end', async () => {
+  const { sends, chat, account, line } = await startAgentWork();
+  await sends.send(chat, 'Work out the week', { accepted: true });
+  const turn = account.turns.find(({ sessionId }) => sessionId === chat) ?? expect.unreachable();
+  for (const _press of [1, 2]) await sends.stop(chat, turn.id);
+  expect(line.sentTo(/stop$/)).toHaveLength(2);
+  await expect(sends.stop(chat, 'unknown')).rejects.toThrow("Couldn't stop it. Try again.");
+});
+
 test('a failure is told in the language of the application', async () => {
   const { sends, chat, meddle } = await startAgentWork();
   onTestFinished(() => chooseLanguage('en-US'));

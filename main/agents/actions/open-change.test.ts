@@ -61,6 +61,10 @@ test.for<[Parameters<typeof outcomeOf>, string]>([
   [[{}, '.'], OUTSIDE],
   [[{}, 'out/secret.md'], OUTSIDE],
   [[{}, 'out/shared'], OUTSIDE],
+  [
+    [{ folders: async () => [{ path: join(root, 'away') }], idOf: () => 'w' }, 'a.md'],
+    "Couldn't open that file.",
+  ],
   [[{ workspaceId: async () => undefined }, 'secret.md'], "This thread isn't on this computer."],
   [[{ folders: () => Promise.reject(new Error('EIO')) }, 'a.md'], "Couldn't open that file."],
 ])('a changed file (%#): $1', async ([asked, outcome]) => {

@@ -44,8 +44,9 @@ export async function openChange(
   const realFolder = (await isFolder(folder)) ? await realpath(folder) : undefined;
   const file = await realpath(named).catch(() => undefined);
   if (!file) {
-    if (missing === 'fail') throw new OpenChangeError(t('agent.changes-pane.open-failed'));
-    if (realFolder) shell.showItemInFolder(realFolder);
+    // On a drive that isn't there, even the folder is gone.
+    if (missing === 'fail' || !realFolder) throw new OpenChangeError(t('agent.changes-pane.open-failed'));
+    shell.showItemInFolder(realFolder);
     return;
   }
   if (!realFolder || !liesBelow(realFolder, file)) throw outside();

@@ -1,8 +1,15 @@
 /** What the user decides about one turn of an agent. The conversation is read again, and shows what came of it. */
 import { t } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
-import { isStatus, outcomeUnknown, refusalCode } from '../../account/back-end/quarro-api-error.ts';
+import {
+  isStatus,
+  isTurnedDown,
+  outcomeUnknown,
+  refusalCode,
+} from '../../account/back-end/quarro-api-error.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
+import { type AgentTurn, isLive } from '../../conversation/events/agent-turn.ts';
+import type { Library } from '../../library/library.ts';
 import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import type { AnswerOutcome, StopOptions, StopOutcome } from '../messages/agent-send.ts';
@@ -19,6 +26,7 @@ export interface TurnActionsDeps {
     | 'answerAgentRequest'
   >;
   core: Pick<DesktopCore, 'answerRequest'>;
+  library: Pick<Library, 'getAgentConversation'>;
   /** Never fails. */
   refresh: (sessionId: string) => Promise<unknown>;
 }
@@ -43,11 +51,36 @@ export interface TurnActions {
 /** As far as anybody knows, the computer that asks didn't get the answer, and goes on asking. */
 const NOT_PASSED_ON: readonly unknown[] = ['device_offline', ...MAY_HAVE_LANDED];
 
-export function createTurnActions({ api, core, refresh }: TurnActionsDeps): TurnActions {
+export function createTurnActions({ api, core, library, refresh }: TurnActionsDeps): TurnActions {
   /** The last answer that may have arrived although nobody said so. */
   let doubted: string | undefined;
 
-  async function answerAtBackEnd(requestId: string, answer: AgentAnswer): Promise<AnswerOutcome> {
+  /** As they stand at the back end now. */
+  async function turnsOf(sessionId: string): Promise<AgentTurn[]> {
+    await refresh(sessionId);
+    const conversation = await library.getAgentConversation(sessionId).catch(() => undefined);
+    if (!conversation || conversation.provider === 'tovra') return [];
+    return conversation.messages.flatMap((message) => (message.kind === 'agent' ? message.turn : []));
+  }
+
+  async function isOver(sessionId: string, taskId: string): Promise<boolean> {
+    const turns = await turnsOf(sessionId);
+    return turns.some((turn) => turn.taskId === taskId && !isLive(turn.status));
+  }
+
+  async function isAnswered(sessionId: string, requestId: string): Promise<boolean> {
+    const items = (await turnsOf(sessionId)).flatMap((turn) => turn.items);
+    return items.some((item) => {
+      const decision = item.type === 'notice' ? item.notice.decision : undefined;
+      return decision?.requestId === requestId && decision.outcome !== 'not_answered';
+    });
+  }
+
+  async function answerAtBackEnd(
+    sessionId: string,
+    requestId: string,
+    answer: AgentAnswer,
+  ): Promise<AnswerOutcome> {
     const given = JSON.stringify([requestId, answer]);
     try {
       await api.answerAgentRequest(requestId, answer);
@@ -56,7 +89,11 @@ export function createTurnActions({ api, core, refresh }: TurnActionsDeps): Turn
       // It was answered elsewhere, or its turn is over.
       if (isStatus(cause, 409) && !NOT_PASSED_ON.includes(refusalCode(cause)))
         return ('answers' in answer || answer.text) && given !== doubted ? 'late' : undefined;
-      if (outcomeUnknown(cause) || MAY_HAVE_LANDED.includes(refusalCode(cause))) doubted = given;
+      if (outcomeUnknown(cause) || MAY_HAVE_LANDED.includes(refusalCode(cause))) {
+        doubted = given;
+        // Given once more when nothing is asked any more, the same words would be a message.
+        if (await isAnswered(sessionId, requestId)) return undefined;
+      }
       if (refusalCode(cause) === 'invalid_answer')
         throw new AgentsError(t('errors.answer-invalid'), { cause });
       throw failedTo('answer a request', cause, t('errors.answer-failed'));
@@ -67,8 +104,11 @@ export function createTurnActions({ api, core, refresh }: TurnActionsDeps): Turn
     async stop(sessionId, taskId, options) {
       const outcome = await api.stopAgentTask(taskId, options).then(
         () => undefined,
-        (failure): StopOutcome => {
+        async (failure): Promise<StopOutcome> => {
           if (isStatus(failure, 409) && refusalCode(failure) === 'message_started') return 'started';
+          // It has ended just now, or a first press has stopped it. Words that are taken back are another matter.
+          const isStop = isTurnedDown(failure) && !('withdraw' in { ...options });
+          if (isStop && (await isOver(sessionId, taskId))) return undefined;
           throw failedTo('stop a task', failure, t('errors.agent-stop-failed'));
         },
       );
@@ -111,7 +151,7 @@ export function createTurnActions({ api, core, refresh }: TurnActionsDeps): Turn
 
     async answer(sessionId, requestId, answer, own) {
       const isTakenHere = !own && core.answerRequest(requestId, answer);
-      const outcome = isTakenHere ? undefined : await answerAtBackEnd(requestId, answer);
+      const outcome = isTakenHere ? undefined : await answerAtBackEnd(sessionId, requestId, answer);
       void refresh(sessionId);
       return outcome;
     },

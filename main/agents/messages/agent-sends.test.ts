@@ -55,6 +55,33 @@ describe('order', () => {
     },
   );
 
+  test('a message shows at once, also behind one that takes long', async () => {
+    const { sends, chat, library, meddle, told, keptSends } = await startAgentWork();
+    const answer = deferred();
+    meddle(MESSAGES, (_, pass) => answer.promise.then(pass));
+    await sends.send(chat, 'one');
+    await expect.poll(() => told).toContainEqual({ kind: 'events', sessionId: chat });
+    told.length = 0;
+    await sends.send(chat, 'two');
+    expect(told).toEqual([{ kind: 'events', sessionId: chat }]);
+    expect((await library.getAgentConversation(chat))?.messages.at(-1)).toMatchObject({ text: 'two' });
+    answer.resolve();
+    await expect.poll(keptSends).toEqual([]);
+  });
+
+  test('a message goes to the model that was chosen before it', async () => {
+    const { sends, library, chat, sessionId, meddle, wordsIn } = await startAgentWork();
+    const slow = deferred();
+    meddle(/^PATCH/, (_, pass) => slow.promise.then(pass));
+    const choosing = library.setAgentOptions(chat, { model: 'large' });
+    const sending = sends.send(chat, 'Think hard', { accepted: true });
+    await sends.send(sessionId('Why the tests take nine minutes'), 'Go on', { accepted: true });
+    expect(wordsIn(chat)).not.toContain('Think hard');
+    slow.resolve();
+    await Promise.all([choosing, sending]);
+    expect(wordsIn(chat)).toContain('Think hard');
+  });
+
   test('a message whose files take too long holds back no other', async () => {
     const { sends, chat, meddle, wordsIn, line, keptSends } = await startAgentWork();
     meddle(UPLOADS, () => Promise.reject(new DOMException('The request took too long.', 'TimeoutError')));
@@ -231,6 +258,15 @@ describe('files', () => {
     expect(account.attachments).toHaveLength(3);
     expect(bodiesTo(MESSAGES)).toEqual([{ clientMessageId: 'm', text: '', attachmentIds: ids }]);
     expect(ids.map(sends.localThumbnail)).toEqual(['picture of shot.png', undefined, undefined]);
+  });
+
+  test('one that another program holds for a moment goes up all the same', async () => {
+    const { sends, chat, source, account } = await startAgentWork();
+    const look = found(source.getMockImplementation());
+    const held = Object.assign(new Error('It is being scanned.'), { code: 'EBUSY' });
+    source.mockImplementationOnce(look).mockRejectedValueOnce(held);
+    await sends.send(chat, '', { files: [{ kind: 'library', fileId: 'shelf.txt' }], accepted: true });
+    expect(account.attachments).toMatchObject([{ name: 'shelf.txt' }]);
   });
 
   test('one that is refused fails the message before anything is written', async () => {

@@ -33,7 +33,7 @@ export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles
   outbox: () => Promise<LocalStore>;
   everyWrite: Outbox['everyWrite'];
   generation: () => number;
-  library: Pick<Library, 'syncChat' | 'getAgentConversation' | 'deletion'>;
+  library: Pick<Library, 'syncChat' | 'getAgentConversation' | 'deletion' | 'agentOptionsSet'>;
   thumbnail: Thumbnail;
   computers: () => readonly Pick<AgentsComputer, 'deviceId' | 'name'>[];
   core: Pick<DesktopCore, 'answerRequest'>;

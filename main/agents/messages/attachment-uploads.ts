@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { failureOf, keepWrite } from '../../account/stores/outbox-writes.ts';
+import { patiently } from '../../base/replace-file.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { AgentSend, KeptAttachment } from '../../conversation/message-list/kept-writes.ts';
 import { DownloadFailed } from '../../files/cache/download.ts';
@@ -53,8 +54,11 @@ export function createAttachmentUploads({ api, files, keptFiles, thumbnails }: U
 
   async function read(name: string, from: NonNullable<KeptAttachment['from']>) {
     try {
-      const { path } = 'path' in from ? from : await files.source(from.fileId);
-      return { path, bytes: await readFile(path) };
+      // A pasted file was written a moment ago, and is what a virus scanner looks at first.
+      return await patiently(async () => {
+        const { path } = 'path' in from ? from : await files.source(from.fileId);
+        return { path, bytes: await readFile(path) };
+      });
     } catch (failure) {
       // A library file that must be fetched again is only out of reach for now.
       const cause = failure instanceof DownloadFailed ? failure.cause : failure;

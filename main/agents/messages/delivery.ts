@@ -25,7 +25,7 @@ import { failureOfSend, heldSend, messageFor, sendsTo } from './kept-send.ts';
 
 export interface DeliveryDeps {
   api: Pick<QuarroApi, 'sendAgentMessage' | 'startAgentReview'>;
-  library: Pick<Library, 'deletion'>;
+  library: Pick<Library, 'deletion' | 'agentOptionsSet'>;
   putUp: PutUp;
   /** Reads the conversation from the back end, and answers whether it could. */
   refresh: (sessionId: string) => Promise<boolean>;
@@ -117,10 +117,10 @@ export function createDelivery({ api, library, putUp, refresh, changed, trace }:
 
   /**
    * The message as it is kept once no Delete of its conversation runs: one that succeeded has taken it along, and
-   * another attempt may have put its files up and removed their copies.
+   * another attempt may have put its files up and removed their copies. Its agent works as the user last chose.
    */
   async function stillToGo({ store, isCurrent }: OpenedOutbox, { key, body }: AgentSend) {
-    await library.deletion(body.sessionId);
+    await Promise.all([library.deletion(body.sessionId), library.agentOptionsSet(body.sessionId)]);
     return isCurrent() ? heldSend(store, key) : undefined;
   }
 

@@ -109,6 +109,8 @@ export function createMessageWriter({
       composition,
     });
     const send = keep(outbox, { kind: 'agent', key, at: new Date(now()).toISOString(), body });
+    // Its attempt may have to wait for the message before it, and until then it would show nowhere.
+    changed(sessionId);
     return { outbox, send, posting: post(outbox, send) };
   }
 

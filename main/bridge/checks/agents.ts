@@ -12,7 +12,7 @@ import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import { ATTACHMENT_ID, OUTPUT_ID } from '../../conversation/files/agent-output.ts';
 import { type ConversationAgent, isConversationAgent } from '../../conversation/threads/agent-providers.ts';
-import { MAX_BATCH } from '../limits.ts';
+import { MAX_AGENT_ANSWER, MAX_BATCH } from '../limits.ts';
 import {
   boundedString,
   entriesOf,
@@ -158,14 +158,14 @@ export function agentAnswer(value: unknown): AgentAnswer {
   const payloadHash = boundedString(answer.payloadHash, 100, 'payloadHash');
   if (answer.optionId !== undefined) {
     const optionId = boundedString(answer.optionId, 100, 'option');
-    const text = optional(answer.text, (words) => boundedString(words, 4000, 'text'));
+    const text = optional(answer.text, (words) => boundedString(words, MAX_AGENT_ANSWER, 'text'));
     return present<AgentAnswer>({ payloadHash, optionId, text });
   }
   const answers = entriesOf(answer.answers, 4, 'answers', (given, question) => {
     if (!Array.isArray(given) || given.length < 1 || given.length > 10) return fail('answers');
     return [
       boundedString(question, 100, 'question'),
-      Array.from(given, (each) => boundedString(each, 4000, 'answer')),
+      Array.from(given, (each) => boundedString(each, MAX_AGENT_ANSWER, 'answer')),
     ];
   });
   return Object.keys(answers).length > 0 ? { payloadHash, answers } : fail('answers');

@@ -79,7 +79,7 @@ export function AgentComposer(props: AgentComposerProps) {
       attach={attach}
       lists={mention.list ?? slash.list}
       quote={props.quote}
-      error={mention.error}
+      error={draft.error}
       plus={
         <PlusMenu
           attach={attach}

@@ -1,3 +1,4 @@
+import { MAX_AGENT_MESSAGE } from '../../../main/bridge/limits.ts';
 import { useFilesFirst } from '../../composer/attachments/use-files-first.ts';
 import { goesAlone, usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
@@ -36,6 +37,8 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     delivered: attach.clearSent,
   });
   const goesAway = mention.to.length > 0;
+  const written = wordsOf(text);
+  const isTooLong = !goesAway && written.length > MAX_AGENT_MESSAGE;
   const suggested = useSuggestedDraft({
     suggestion: props.suggestion,
     draft: text,
@@ -61,7 +64,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     else if (own) {
       write(withoutCommand(readDraft(key).text));
       noriva[own]?.();
-    } else if (!busy) sendHere(settled, items);
+    } else if (!busy && !isTooLong) sendHere(settled, items);
   }
 
   async function sendAway(words: string, to: readonly Recipient[]) {
@@ -105,8 +108,9 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     mention,
     suggested,
     pending: pending || filesFirst.waits,
-    isBlocked: goesAway ? mention.saving : busy || pending,
-    canSend: sendable({ words: wordsOf(text), items, quote, recipients: mention.to }),
+    isBlocked: goesAway ? mention.saving : busy || pending || isTooLong,
+    error: isTooLong ? t('chat.message-too-long', { max: MAX_AGENT_MESSAGE }) : mention.error,
+    canSend: sendable({ words: written, items, quote, recipients: mention.to }),
     submit: filesFirst.submit,
   };
 }

@@ -14,6 +14,7 @@ import { type NorivaActions, slashCommands } from '../composer/slash-commands.ts
 import { runsOn } from './rules/thread-place.ts';
 import { useSending } from './sending/use-sending.ts';
 import type { TurnActions } from './sending/use-turn-actions.ts';
+import { useUnreadAnswers } from './sending/use-unread-answers.ts';
 import type { OpenThread } from './use-thread.ts';
 
 interface ComposerProps {
@@ -28,6 +29,8 @@ interface ComposerProps {
 export function ComposerArea({ children, ...composer }: ComposerProps & { children: ReactNode }) {
   const { thread, actions } = composer;
   const { asking } = thread.turns;
+  const question = asking?.kind === 'question' ? asking.id : undefined;
+  useUnreadAnswers(agentDraftKey(thread.sessionId), question);
   return (
     <>
       {asking && (

@@ -20,6 +20,8 @@ export interface SentEntry {
   errorCode?: string;
   /** The core or the back end didn't take it, so Tovra never saw it. */
   refused?: boolean;
+  /** It waits for the connection. */
+  goesAgain?: boolean;
 }
 
 /** The pieces of an entry that aren't saved yet. */

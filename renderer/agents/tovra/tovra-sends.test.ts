@@ -9,11 +9,12 @@ import { createTovraSends } from './tovra-sends.ts';
 function pane(answers: Answers = {}) {
   const bridge = fakeBridge({ 'chat.send': (_: string, taskId: string) => ({ taskId }), ...answers });
   const told = { onEnded: vi.fn(), giveBack: vi.fn() };
-  const sends = createTovraSends({ chat: bridge.api.chat, sessionId: 'tovra', ...told });
+  const sends = createTovraSends({ chat: bridge.api.chat, sessionId: 'tovra', giveBack: told.giveBack });
   return {
     ...sends,
     ...told,
-    leave: sends.watch(),
+    callsOf: bridge.callsOf,
+    leave: sends.watch(told.onEnded),
     shown: (saved: TovraMessage[] = []) => shownSends(sends.sent.get(), saved),
     update: (taskId: string, update: Pick<ChatTurnUpdate, 'status'> & Partial<ChatTurnUpdate>) =>
       bridge.tell('chatTurn', { taskId, sessionId: 'tovra', text: '', ...update }),
@@ -102,6 +103,41 @@ test('a message that is refused after the pane has gone is given back, and one t
   update('one', { status: 'running' });
   for (const words of ['one', 'two']) update(words, { status: 'failed', refused: true });
   expect(giveBack.mock.calls).toEqual([['two']]);
+});
+
+test('what is on its way while nobody looks is there for whoever comes back', async () => {
+  const { send, update, leave, watch, shown, onEnded } = pane();
+  for (const words of ['one', 'two', 'three']) await send(words);
+  leave();
+  update('one', { status: 'running', messages: [{ id: 'Hello', text: 'Hello' }] });
+  update('two', { status: 'failed', error: 'Offline.', goesAgain: true });
+  update('three', { status: 'completed' });
+  const back = watch(onEnded);
+  expect(shown()).toMatchObject([
+    { asked: 'one', replies: [{ id: 'Hello' }] },
+    { asked: 'two', failure: 'Offline.' },
+    { asked: 'three' },
+  ]);
+  for (const words of ['one', 'two']) update(words, { status: 'completed' });
+  expect(onEnded).toHaveBeenCalledTimes(2);
+  back();
+  expect(shown()).toEqual([]);
+});
+
+test('a refused message is kept by the core until its words are sent anew or given back', async () => {
+  const { send, update, shown, leave, callsOf } = pane();
+  for (const words of ['one', 'two']) {
+    await send(words);
+    update(words, { status: 'failed', error: 'Not taken.', refused: true });
+  }
+  expect(callsOf('chat.remove')).toEqual([]);
+  await send('three', shown()[0]?.entry.key);
+  expect(callsOf('chat.remove')).toEqual([['tovra', 'one']]);
+  leave();
+  expect(callsOf('chat.remove')).toEqual([
+    ['tovra', 'one'],
+    ['tovra', 'two'],
+  ]);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 /**
- * The messages that one pane sent to Tovra, from the press of Send until the conversation holds them and their replies.
+ * The messages that a window sent to Tovra, from the press of Send until the conversation holds them and their replies.
  * They travel as chat messages, and their replies come back as the chat's turn updates.
  */
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
@@ -11,27 +11,29 @@ import { t } from '../../kit/translator.ts';
 import { hasEnded, type SentEntry } from './tovra-rules.ts';
 
 interface TovraSendsDeps {
-  chat: Pick<BridgeObject['chat'], 'send' | 'stop' | 'onTurn'>;
+  chat: Pick<BridgeObject['chat'], 'send' | 'stop' | 'remove' | 'onTurn'>;
   sessionId: string;
-  onEnded: () => void;
   /** Takes the words of a refused message that no pane shows any more: they are nowhere else. */
   giveBack: (text: string) => void;
 }
 
 export type TovraSends = ReturnType<typeof createTovraSends>;
 
-export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSendsDeps) {
+export function createTovraSends({ chat, sessionId, giveBack }: TovraSendsDeps) {
   const sent = createStore<readonly SentEntry[]>([]);
   /** An update may come before the answer that names its task. */
   const early = new Map<string, ChatTurnUpdate>();
+  /** The panes that show the messages. */
+  const watching = new Set<() => void>();
   let lastKey = 0;
-  let isWatched = false;
   let stopFollowing: (() => void) | undefined;
 
   async function send(text: string, replacing?: string) {
     const key = String(++lastKey);
     const startedAt = new Date().toISOString();
-    sent.set([...without(replacing), { key, text, startedAt, status: 'sending', messages: [] }]);
+    const replaced = sent.get().find((entry) => entry.key === replacing);
+    if (replaced) letGo(replaced);
+    sent.set([...sent.get(), { key, text, startedAt, status: 'sending', messages: [] }]);
     try {
       const { taskId } = await chat.send(sessionId, text);
       change(key, { taskId, status: 'queued' });
@@ -54,17 +56,17 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
   }
 
   /** Follows the replies until the answered function is called. */
-  function watch(): () => void {
-    isWatched = true;
+  function watch(onEnded: () => void): () => void {
+    watching.add(onEnded);
     stopFollowing ??= chat.onTurn(follow);
     return () => {
-      isWatched = false;
+      watching.delete(onEnded);
       windUp();
     };
   }
 
   function follow(update: ChatTurnUpdate) {
-    const { taskId, status, messages = [], error, errorCode, refused } = update;
+    const { taskId, status, messages = [], error, errorCode, refused, goesAgain } = update;
     const entry = sent.get().find((each) => each.taskId === taskId);
     if (!entry) {
       if (sent.get().some((each) => each.status === 'sending')) early.set(taskId, update);
@@ -74,37 +76,48 @@ export function createTovraSends({ chat, sessionId, onEnded, giveBack }: TovraSe
       status,
       messages,
       errorCode,
+      goesAgain,
       // One that ran is in the conversation, whatever became of it.
       refused: refused && !entry.ranAt,
       error: errorCode ? tovraErrorText(t, errorCode) : error,
       ranAt: entry.ranAt ?? (status === 'running' ? new Date().toISOString() : undefined),
     });
-    if (isWatched && hasEnded(status)) onEnded();
+    if (hasEnded(status)) for (const tell of watching) tell();
     windUp();
   }
 
-  /** Lets go of the messages when the pane has gone. Each is still followed for as long as it may be refused. */
+  /**
+   * Lets go of the messages when no pane shows them and nothing more is to come. Until then whoever comes back finds
+   * them: they would seem lost, and be written again.
+   */
   function windUp() {
-    if (isWatched) return;
+    if (watching.size > 0) return;
     returnRefused();
-    if (sent.get().some(({ status }) => status === 'sending' || status === 'queued')) return;
+    if (sent.get().some(({ status, goesAgain }) => goesAgain || !hasEnded(status))) return;
+    sent.set([]);
     stopFollowing?.();
     stopFollowing = undefined;
   }
 
   /** Also for when the window closes around the pane. */
   function returnRefused() {
-    for (const { key, text } of sent.get().filter(({ refused }) => refused)) {
-      giveBack(text);
-      sent.set(without(key));
+    for (const entry of sent.get().filter(({ refused }) => refused)) {
+      giveBack(entry.text);
+      letGo(entry);
     }
+  }
+
+  /** The core keeps a refused message until somebody has its words. */
+  function letGo({ key, taskId, refused }: SentEntry) {
+    sent.set(without(key));
+    if (refused && taskId) chat.remove(sessionId, taskId).catch(() => {});
   }
 
   function change(key: string, fields: Partial<SentEntry>) {
     sent.set(sent.get().map((entry) => (entry.key === key ? { ...entry, ...fields } : entry)));
   }
 
-  function without(key: string | undefined): SentEntry[] {
+  function without(key: string): SentEntry[] {
     return sent.get().filter((entry) => entry.key !== key);
   }
 

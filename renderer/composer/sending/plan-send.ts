@@ -1,5 +1,6 @@
 /** What a press of Send does with a draft. Bare words may answer what was asked; anything more is a message. */
 import { present } from '../../../main/base/values/stored-values.ts';
+import { MAX_AGENT_ANSWER } from '../../../main/bridge/limits.ts';
 import type { AgentAnswer, AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import type { CarriedItem } from '../draft/carried-item.ts';
 import type { Recipient } from '../recipients/recipient.ts';
@@ -47,8 +48,9 @@ export function planSend(draft: PlannedDraft, { modify, open, ask, steer }: Send
   return present<SendPlan>({ kind: 'send', to, recipients, words, items, quote, interject });
 }
 
+/** A pasted log is more than an answer can hold: it reaches the agent as a message. */
 export function wordsAnswer(request: AgentRequest, words: string): AgentAnswer | undefined {
-  if (!saysSomething(words)) return undefined;
+  if (!saysSomething(words) || words.length > MAX_AGENT_ANSWER) return undefined;
   const { kind, payloadHash, options, questions = [] } = request;
   if (kind === 'plan') {
     const deny = options.find((option) => option.kind === 'deny');

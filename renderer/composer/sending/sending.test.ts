@@ -134,6 +134,7 @@ describe('what Send does', () => {
     [{}, { modify: plan, open: questions('q') }, { kind: 'answer', answer: { optionId: 'no', text: 'x' } }],
     [{}, { open: questions('q') }, { kind: 'answer', answer: { payloadHash: 'h', answers: { q: ['x'] } } }],
     [{}, { open: questions('q', 'r'), steer: true }, { kind: 'send', interject: true }],
+    [{ words: 'x'.repeat(4001) }, { open: questions('q'), steer: true }, { kind: 'send', interject: true }],
     [{}, { ask: true }, { kind: 'ask', words: 'x' }],
     [{ quote: QUOTE }, { modify: plan }, { kind: 'send', quote: QUOTE }],
     [{ words: '', recipients: [codex] }, {}, { kind: 'send', to: codex }],

@@ -5,26 +5,19 @@
 import { startOf } from '../../../conversation/message-list/kept-writes.ts';
 import type { Library } from '../../library.ts';
 import { heldWrites } from '../../mirror/held-writes.ts';
-import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
+import { assertCurrent, type LibraryScope } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
+import { trackWork } from './track-work.ts';
 
 type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
 
 /** Whoever would send to a session waits for its delete that is under way. */
 export function trackDeletions(remove: Library['deleteSessions']): Deletions {
-  const underWay = new Map<string, Promise<unknown>>();
+  const { begin, end } = trackWork();
   return {
-    deleteSessions(sessionIds) {
-      const deleting = remove(sessionIds).finally(() => {
-        for (const id of sessionIds) if (underWay.get(id) === deleting) underWay.delete(id);
-      });
-      for (const id of sessionIds) underWay.set(id, deleting);
-      return deleting;
-    },
-    async deletion(sessionId) {
-      await orNothing(underWay.get(sessionId));
-    },
+    deleteSessions: (sessionIds) => begin(sessionIds, remove(sessionIds)),
+    deletion: end,
   };
 }
 

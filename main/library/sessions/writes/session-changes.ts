@@ -6,11 +6,13 @@ import type { AgentOptions } from '../../../agents/messages/plan-record.ts';
 import { recordOf } from '../../../base/values/stored-values.ts';
 import { readSession, type SessionRecord } from '../../../conversation/events/session-record.ts';
 import { agentOf } from '../../../conversation/threads/agent-info.ts';
+import type { Library } from '../../library.ts';
 import { LibraryError } from '../../library-error.ts';
 import type { LibraryScope } from '../../mirror/scope.ts';
 import { changedRows, writeOptimistically } from '../../mirror/writes.ts';
 import type { SessionSharePatch } from '../../records/session-share.ts';
 import { isNewer, noteChange, wasDroppedSince, withState } from '../session-rows.ts';
+import { trackWork } from './track-work.ts';
 
 export function renameSession(scope: LibraryScope, sessionId: string, title: string): Promise<void> {
   const { sessions, deps } = scope;
@@ -102,6 +104,17 @@ export function setAgentOptions(scope: LibraryScope, sessionId: string, change: 
     send: () => scope.deps.api.patchAgentConversation(sessionId, change),
     settle: ({ model, effort }) => saveChanged(scope, sessionId, choosing({ model, effort })),
   });
+}
+
+/** A message that is written after a choice waits for it: its turn would begin with the model before. */
+export function trackOptions(
+  choose: Library['setAgentOptions'],
+): Pick<Library, 'setAgentOptions' | 'agentOptionsSet'> {
+  const { begin, end } = trackWork();
+  return {
+    setAgentOptions: (sessionId, change) => begin([sessionId], choose(sessionId, change)),
+    agentOptionsSet: end,
+  };
 }
 
 /** Saves answers that tell only of what they changed. */

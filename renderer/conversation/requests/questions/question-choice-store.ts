@@ -25,9 +25,22 @@ export function editChoices(requestId: string, change: (choices: Choices) => Cho
   });
 }
 
-export function clearChoices(requestId: string): void {
+/** Takes them out while an answer is on its way. Answers how to put them back, should nobody get it. */
+export function takeChoices(requestId: string): () => void {
+  const taken = parseChoices(storedText(requestId));
   editChoices(requestId, () => NO_CHOICES);
+  return () => editChoices(requestId, () => taken);
 }
+
+/** Takes out the words of the user's own that no answer holds. */
+export function takeWords(requestId: string): string {
+  const { other } = parseChoices(storedText(requestId));
+  const words = Object.values(other).map((typed) => typed.trim());
+  if (words.length > 0) takeChoices(requestId);
+  return words.filter(Boolean).join('\n');
+}
+
+export const followChoices = written.subscribe;
 
 export function forgetChoices(): void {
   write(() => {
