@@ -149,7 +149,7 @@ test('a word that is being composed and a pill taken out are as they were when t
   await lookAt('Second chat');
   await shows(PILL);
   await lookAt('First chat');
-  await shows('会議');
+  await shows('会議|');
 });
 
 test('what is typed while a message is on its way to an agent is the next one', async () => {

@@ -61,6 +61,13 @@ test('sessions are renamed, pinned, tagged, saved and deleted, and a failed one 
   await row('Friday stand-up').waitFor({ state: 'detached' });
   await expect.poll(() => stored('Friday stand-up')).toBeUndefined();
 
+  // The next press of the key is for the next session, and not for the first of the list.
+  await row('Exercises from Dr. Weiss').click();
+  await list.press('Delete');
+  await button(window.getByRole('alertdialog'), 'Delete 1').click();
+  await row('Exercises from Dr. Weiss').waitFor({ state: 'detached' });
+  await expect.poll(() => row('Retrospective').getAttribute('aria-selected')).toBe('true');
+
   await list.press('End');
   await row('New recording').waitFor();
   await button(window, 'List options').click();

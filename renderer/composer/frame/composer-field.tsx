@@ -3,6 +3,7 @@ import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
 import { useAttachPaste } from '../attachments/use-attach-paste.ts';
 import { useWindowPaste } from '../attachments/use-window-paste.ts';
+import { passCaret } from '../draft/awaited-caret.ts';
 import { useHeld } from '../draft/send-holds.ts';
 import type { FieldEdit } from '../field/field-model.ts';
 import { InlineField, type InlineFieldProps } from '../field/inline-field.tsx';
@@ -49,6 +50,14 @@ export function ComposerField(props: ComposerFieldProps) {
   useLayoutEffect(() => {
     if (hasFocus.current && document.activeElement === document.body) props.handle.current?.focus();
   }, [fieldKey]);
+
+  // Whoever looks at the settings or another tab while writing goes on here without a click.
+  useLayoutEffect(
+    () => () => {
+      if (hasFocus.current) passCaret(draftKey);
+    },
+    [draftKey],
+  );
 
   // A message is taken back to be written on, and the button that was pressed for it goes.
   const pressed = useRef<Element>(null);

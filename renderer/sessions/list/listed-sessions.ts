@@ -16,6 +16,18 @@ export function isSession(id: string): boolean {
   return id !== LIVE_MEETING_ID && !isLocalUpload(id);
 }
 
+/** Where somebody goes on who was at a session that is deleted: at the next one that stays, or else the last before. */
+export function besideDeleted(
+  order: readonly string[],
+  gone: readonly string[],
+  shown: string | undefined,
+): string | undefined {
+  if (shown === undefined || !gone.includes(shown)) return;
+  const place = order.indexOf(shown);
+  const stays = (id: string) => isSession(id) && !gone.includes(id);
+  return order.slice(place + 1).find(stays) ?? order.slice(0, Math.max(0, place)).findLast(stays);
+}
+
 /** The list's sessions, without the upload of the last meeting, which has a row of its own, or its session's. */
 export function listedSessions<Session extends LibrarySession>(
   sessions: readonly Session[],

@@ -1,5 +1,14 @@
 /** The recordings of the account and the meeting under way, and beside them what is selected there. */
-import { type MouseEvent, useCallback, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { LIVE_MEETING_ID } from '../../../main/live/live-page.ts';
 import type { LiveTab } from '../../../main/shell/windows/window-tabs.ts';
 import { ListPage } from '../../kit/columns/list-page.tsx';
@@ -17,7 +26,7 @@ import type { Beside, SessionOpeners } from '../detail/session-openers.ts';
 import type { LiveMeetingOpeners } from '../live/live-openers.ts';
 import { ListHead } from './list-head.tsx';
 import { ListStatus } from './list-status.tsx';
-import { isSession } from './listed-sessions.ts';
+import { besideDeleted, isSession } from './listed-sessions.ts';
 import { LiveRow } from './live-row.tsx';
 import { SelectedBar } from './selected-bar.tsx';
 import { SelectedSession } from './selected-session.tsx';
@@ -43,14 +52,24 @@ export function SessionsView(props: SessionsViewProps) {
   const list = useSessionList();
   const { all, shown, keys, vocabulary, meeting, meetingAlone, liveSession, failure } = list;
   const isLiveOpen = selectedId === LIVE_MEETING_ID;
+  const order = useMemo(() => shown.map(({ id }) => id), [shown]);
 
-  const commands = useSessionCommands({ ...props, vocabulary, liveMeeting: liveSession });
+  /** The session that is shown by the time that a deletion has its answer. */
+  const shownNow = useRef<string>(undefined);
+  function onDeleted(gone: readonly string[]) {
+    // Not to the first one: who deletes several by the keys would go on with that.
+    const next = besideDeleted(order, gone, shownNow.current);
+    props.onDeleted?.(gone);
+    if (next !== undefined) onSelect(next);
+  }
+
+  const commands = useSessionCommands({ ...props, onDeleted, vocabulary, liveMeeting: liveSession });
   const [naming, setNaming] = useState<{ sessionId: string; speaker: number }>();
   const listRef = useRef<HTMLElement>(null);
   const revealRef = useRef<(id: string) => void>(() => {});
   const reveal = useCallback((id: string) => revealRef.current(id), []);
   const selection = useListSelection({
-    order: useMemo(() => shown.map(({ id }) => id), [shown]),
+    order,
     selectedId: isLiveOpen && !meetingAlone ? undefined : selectedId,
     onSelect(id) {
       // Whoever comes back to that session later comes for something else.
@@ -63,6 +82,12 @@ export function SessionsView(props: SessionsViewProps) {
     batchable: isSession,
   });
   const { selected, ids, focusId, selecting, multi } = selection;
+  useLayoutEffect(() => {
+    shownNow.current = focusId;
+    return () => {
+      shownNow.current = undefined;
+    };
+  }, [focusId]);
   const chosen = useMemo(
     () => (multi ? all.filter(({ id }) => selected.has(id)) : []),
     [all, multi, selected],

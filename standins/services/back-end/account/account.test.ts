@@ -39,6 +39,13 @@ describe('two accounts', () => {
     );
   });
 
+  it('are connected too when only the example account’s story has the other one', async () => {
+    await mika.requestContact('user_nadia');
+    expect((await mika.listContacts()).contacts).toContainEqual(
+      expect.objectContaining({ contactUserId: 'user_nadia', status: 'accepted' }),
+    );
+  });
+
   it('hand each other a task, which arrives once', async () => {
     await jonas.ensureUser();
     const recipientPersonId = namedId('person Jun Aoyama');

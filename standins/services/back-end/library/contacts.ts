@@ -14,12 +14,14 @@ export const contactsRoutes = {
   /** Asks to be connected; when the other side has asked already, this accepts. */
   'POST /users/contacts/{contactUserId}': (call) => {
     const { contactUserId } = call.path;
-    const other = call.accountOf(contactUserId);
-    if (!other) throw new Refusal(404, 'user_not_found');
-    if (!other.account.user) throw new Refusal(422, 'RECIPIENT_CANNOT_RECEIVE');
     const known = call.account.contacts.find((contact) => contact.contactUserId === contactUserId);
     if (known?.status === 'accepted') return;
     const isAnswer = known?.requestDirection === 'incoming';
+    const other = call.accountOf(contactUserId);
+    // Who asked in an example account's story has none here.
+    if (!other && isAnswer) return putContact(call, { ...known, status: 'accepted' });
+    if (!other) throw new Refusal(404, 'user_not_found');
+    if (!other.account.user) throw new Refusal(422, 'RECIPIENT_CANNOT_RECEIVE');
     const status = isAnswer ? 'accepted' : 'pending';
     putContact(call, { ...profileOf(other.person), status, requestDirection: 'outgoing' });
     putContact(other, { ...profileOf(call.person), status, requestDirection: 'incoming' });
