@@ -222,6 +222,27 @@ test('a note is typed over neither before it is there nor when its save comes ba
   await page.keyboard.press('Backspace');
   await field.press('Escape');
   expect(await field.inputValue()).toMatch(/^The ferry leaves/);
+
+  // Refused while its author looks something up in another window, it is gone on with where it stopped.
+  const refuse = () => press(place.getByRole('button', { name: 'Cancel' }));
+  await field.fill('Ferry ');
+  await field.dispatchEvent('focusout');
+  await refuse();
+  await page.keyboard.type('at six');
+  expect(await field.inputValue()).toBe('Ferry at six');
+  await field.press('Escape');
+  await arrive();
+  // Refused while more is typed, it is saved again once that is taken back.
+  await field.fill('Ferry at ten');
+  await field.press('Escape');
+  await field.press('End');
+  await page.keyboard.type('!');
+  await refuse();
+  await page.keyboard.press('Backspace');
+  await field.press('Escape');
+  await refuse();
+  await write();
+  expect(await field.inputValue()).toBe('Ferry at ten');
 });
 
 test('who comes back after a night’s sleep finds today where it belongs', async () => {

@@ -92,15 +92,20 @@ function Attachments() {
   );
 }
 
-/** The first button brings the news of what was saved last, the second that somebody else has changed it. */
+/**
+ * The first button brings the news of what was saved last, the second that somebody else has changed it, and the third
+ * that it couldn't be saved.
+ */
 function SlowSave() {
   const [saved, setSaved] = useState(words.title);
-  const [sent, setSent] = useState(saved);
+  const [sent, setSent] = useState({ text: saved, refuse: nothing });
+  const send = (text: string) => new Promise((answer) => setSent({ text, refuse: () => answer(false) }));
   return (
     <div className={styles.column}>
-      <EditableText label={t('todos.note')} multiline value={saved} onCommit={setSent} />
-      <Button onClick={() => setSaved(sent)}>{t('common.save')}</Button>
+      <EditableText label={t('todos.note')} multiline value={saved} onCommit={send} />
+      <Button onClick={() => setSaved(sent.text)}>{t('common.save')}</Button>
       <Button onClick={() => setSaved(words.sentence)}>{words.person}</Button>
+      <Button onClick={sent.refuse}>{t('common.cancel')}</Button>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 /** To-dos are handed to an agent by a press that may come again: after a failure, or before there is an answer. */
 import type { LocalStore } from '../../account/stores/local-store.ts';
 import { goesAgain, markWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
-import type { ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
+import type { ThreadStart, ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
 import type { Library } from '../../library/library.ts';
 import { heldStart } from './thread-reach.ts';
 
@@ -25,14 +25,21 @@ export function takeUp(
   return own?.key ?? requestId;
 }
 
-/** Whoever has done or deleted a to-do meanwhile doesn't want an agent to begin with it as soon as the line is back. */
+/**
+ * Whoever has done or deleted a to-do since it couldn't be handed over doesn't want an agent to begin with it as soon as
+ * the line is back. One that is on its way goes on.
+ */
 export async function isOver(
-  body: ThreadStartBody,
+  { body, failure }: ThreadStart,
   { getTodoItself }: Pick<Library, 'getTodoItself'>,
 ): Promise<boolean> {
-  if (!body.todo || body.id || !handedOver(body)) return false;
-  const known = await getTodoItself(body.todo.id).catch(() => undefined);
-  return known?.item.state === 'done' || known?.item.state === 'dismissed';
+  if (!failure || !body.todo || body.id || !handedOver(body)) return false;
+  try {
+    const { item } = await getTodoItself(body.todo.id);
+    return item.state === 'done' || item.state === 'dismissed';
+  } catch {
+    return false;
+  }
 }
 
 type Handed = Pick<ThreadStartBody, 'todo' | 'todos' | 'words' | 'parent' | 'sources'> & {

@@ -76,8 +76,8 @@ export function createReach({ start, library, onRenamed }: ReachDeps): Reach {
     body: ThreadStartBody,
   ): Promise<StartEnd | undefined> {
     const isDeleting = () => heldStart(store, key)?.body.deleting;
-    // One among several that can't be changed keeps the others from no agent.
-    if (!isDeleting()) for (const { id } of body.todos ?? []) await library.landTodoWrites(id);
+    // One among several that can't be changed keeps the others from no agent. Asked for together, they wait once.
+    if (!isDeleting()) await Promise.all((body.todos ?? []).map(({ id }) => library.landTodoWrites(id)));
     if (!body.todo || isDeleting()) return undefined;
     const landing = await library.landTodoWrites(body.todo.id);
     if (landing === 'landed' || isDeleting()) return undefined;

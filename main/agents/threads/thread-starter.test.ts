@@ -128,6 +128,26 @@ test.for(['done', 'deleted'])(
   },
 );
 
+test('a to-do that was done before it is handed over goes, though the line comes back meanwhile', async () => {
+  const { threads, account, meddle, library, made } = await startThreads();
+  const { id, title } = found(account.todos[0]);
+  await library.setTodoDone(id, true);
+  await library.landTodoWrites(id);
+  const asked = deferred<void>();
+  const slow = deferred<void>();
+  meddle(CREATES, (_, pass) => {
+    asked.resolve();
+    return slow.promise.then(pass);
+  });
+  const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+  const handing = threads.start(randomUUID(), intent);
+  await asked.promise;
+  const resumed = threads.resume();
+  setTimeout(slow.resolve, 50);
+  await Promise.all([handing, resumed]);
+  await expect.poll(made).toEqual([['']]);
+});
+
 test('a to-do that was refused for want of a computer goes to the one that is connected since', async () => {
   const { threads, account, status, made, keptStarts } = await startThreads();
   const { id, title } = found(account.todos[0]);
@@ -295,6 +315,17 @@ describe('a to-do that was just changed', () => {
     await library.updateTodo(id, { note: 'By Friday' });
     await threads.start('r', { ...intent, words: '', todos });
     expect(noteAtStart).toEqual(['By Friday']);
+  });
+
+  test('keeps nobody waiting for each of several on a line that is dead', async () => {
+    const { threads, library, account, line, intent } = await startThreads();
+    const todos = account.todos.slice(0, 5).map(({ id, title }) => ({ id, title }));
+    line.meddler = async () => cutOff();
+    for (const { id } of todos) await library.updateTodo(id, { note: 'By Friday' });
+    await line.quiet();
+    line.sent.length = 0;
+    await expect(threads.start('r', { ...intent, words: '', todos })).rejects.toThrow();
+    expect(line.sentTo(TODO_WRITES).length).toBeLessThan(todos.length);
   });
 
   test('has nothing made when the waiting thread is deleted', async () => {

@@ -184,8 +184,9 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
       const store = await outbox();
       const waiting = pendingWrites(store, 'thread').filter((held) => goesAgain(held) && !held.body.deleting);
       await Promise.allSettled(
-        waiting.map(async ({ key, body }) => {
-          if (await isOver(body, library)) markWrite(store, key, 'settled');
+        waiting.map(async (held) => {
+          const { key, body } = held;
+          if (await isOver(held, library)) markWrite(store, key, 'settled');
           else await run(store, key, body, { files: body.files });
         }),
       );

@@ -4,7 +4,6 @@
  */
 import { DICTATION_DEFAULTS } from '../../account/dictation/account-settings.ts';
 import type { RecordFile } from '../../base/record-file.ts';
-import { recordOf } from '../../base/values/stored-values.ts';
 import { type DictationPrefs, isPrefsField, PREFS_TESTS } from '../dictation-prefs.ts';
 import type { PrefsProblem } from '../dictation-settings.ts';
 import {
@@ -19,8 +18,6 @@ import { parseAccelerator, shortcutFault, writeAccelerator } from '../keys/key-s
 
 /** The account whose settings the file holds. */
 const ACCOUNT_OWNER = 'accountOwner';
-/** For how many days those accounts keep their texts whose settings it held before. */
-const EARLIER_DAYS = 'earlierHistoryDays';
 
 /** Why a dictation key can't have an accelerator, or nothing. */
 export type KeyCheck = (field: DictationKeyField, accelerator: string) => PrefsProblem | undefined;
@@ -89,22 +86,11 @@ export function createDictationPrefs(file: RecordFile<unknown>, platform = 'darw
       if (isSameValue(next[field], current[field])) continue;
       changes[field] = isSameValue(next[field], defaults[field]) ? undefined : next[field];
     }
-    const before = file.get(ACCOUNT_OWNER);
-    if (owner && owner !== before) {
-      changes[ACCOUNT_OWNER] = owner;
-      if (typeof before === 'string')
-        changes[EARLIER_DAYS] = { ...earlierDays(), [before]: current.historyDays };
-    }
+    if (owner && owner !== file.get(ACCOUNT_OWNER)) changes[ACCOUNT_OWNER] = owner;
     if (Object.keys(changes).length > 0) file.update(changes);
   }
 
-  const earlierDays = () => recordOf(file.get(EARLIER_DAYS));
-
-  function historyDays(owner: string): number {
-    if (!isForeign(file, owner)) return get().historyDays;
-    const days = earlierDays()[owner];
-    return typeof days === 'number' && PREFS_TESTS.historyDays(days) ? days : FOR_EVER;
-  }
+  const historyDays = (owner: string) => (isForeign(file, owner) ? FOR_EVER : get().historyDays);
 
   return { get, validate, commit, historyDays };
 }

@@ -307,10 +307,21 @@ test('each account is shown for how long its own texts are kept', async () => {
   clock.pass(1);
   expect(dictation.setPrefs({ historyDays: 0 }).prefs.historyDays).toBe(0);
   expect([shown(), rows()]).toEqual([0, []]);
+});
+
+test('an account that comes back keeps its texts until it is known how long it wants them by now', async () => {
+  const { dictation, signIn, clock, dictate, rows } = await startDictating({
+    accountSync: { pull: async () => {} },
+  });
   dictation.setPrefs({ historyDays: 7 });
+  await dictate('still wanted');
+  signIn.owner = JONAS;
+  await dictation.sync();
+  dictation.setPrefs({ historyDays: 30 });
+  clock.pass(8 * DAY_MS);
   signIn.owner = MIKA;
   await dictation.sync();
-  expect(shown()).toBe(0);
+  expect(rows()).toHaveLength(1);
 });
 
 test('a retry in vain keeps the audio for as long as its row says', async () => {

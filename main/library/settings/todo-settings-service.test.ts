@@ -7,7 +7,6 @@ async function open() {
   const happened: unknown[] = [];
   const settings = createTodoSettings({
     api: clientOf(MIKA),
-    landNewTodos: async () => {},
     placeTodos: async (items) => void happened.push(items),
     generation: () => 1,
     onChange: () => happened.push('changed'),

@@ -17,7 +17,7 @@ import { createWriteChain } from './write-chain.ts';
 export interface TodoSettingsDeps {
   api: QuarroApi;
   /** Sees to it that the back end knows those that were made here a moment ago. */
-  landNewTodos: (todoIds: readonly string[]) => Promise<void>;
+  landNewTodos?: (todoIds: readonly string[]) => Promise<void>;
   /** Gives the mirrored to-dos their new order. */
   placeTodos: (items: readonly TodoPlace[]) => Promise<void>;
   generation: () => number;
@@ -45,7 +45,7 @@ export function createTodoSettings(deps: TodoSettingsDeps) {
           await api.setInboxSortMode('custom');
           return;
         }
-        await landNewTodos(items.map(({ id }) => id));
+        await landNewTodos?.(items.map(({ id }) => id));
         stillCurrent();
         await api.reorderInboxItems(items);
         stillCurrent();

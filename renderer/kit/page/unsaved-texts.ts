@@ -13,10 +13,12 @@ interface UnsavedText {
 
 export function createUnsavedTexts(name: string) {
   const unsaved = createDraftsByPlace<UnsavedText>(name, {
-    // A quit waits for what is on its way, and nobody would hear that it arrived.
+    // A quit waits for what is on its way, and nobody would hear that it arrived. What has failed may fail again.
     toText: (written) => (written.hasFailed ? JSON.stringify(written) : undefined),
     fromText: (written) => JSON.parse(written),
   });
+  /** These show already, and may be refused. */
+  const onTheWay = new Set<UnsavedText>();
 
   return {
     kind: unsaved.kind,
@@ -29,9 +31,11 @@ export function createUnsavedTexts(name: string) {
       { text, over }: UnsavedText,
       send: (text: string) => Promise<boolean>,
     ): Promise<boolean> {
-      const written = { text, over: unsaved.read(id)?.over ?? over };
+      const written = { over, ...unsaved.read(id), text };
       unsaved.write(id, written);
+      onTheWay.add(written);
       const isSaved = text === over || (await send(text));
+      onTheWay.delete(written);
       const latest = unsaved.read(id);
       if (latest !== written) {
         // Newer ones have taken its place, or the account is another.
@@ -45,8 +49,7 @@ export function createUnsavedTexts(name: string) {
     left(id: string, value: string): string | undefined {
       const left = unsaved.read(id);
       if (left?.text === value) {
-        // Still on its way, it shows already, and may be refused.
-        if (left.hasFailed) unsaved.drop(id);
+        if (!onTheWay.has(left)) unsaved.drop(id);
         return undefined;
       }
       if (!left || left.over === value) return left?.text;

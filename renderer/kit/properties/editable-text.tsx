@@ -64,19 +64,21 @@ export function EditableText(props: EditableTextProps) {
       return;
     }
     const saving = saved === text ? draft.saving : [...draft.saving, text];
-    setDraft({ text: goesOn ? draft.text : text, of: value, saving });
-    void handOver();
+    const shown = goesOn ? draft.text : text;
+    setDraft({ text: shown, of: value, saving });
+    void handOver(shown);
   }
 
-  async function handOver() {
+  async function handOver(shown: string) {
     newest.current = text;
     const isRefused = (await onCommit(text)) === false;
     if (newest.current !== text) return;
     isKept.current = isRefused && props.left !== undefined;
+    if (!isRefused) return;
     // What has been typed since stays.
-    if (!isRefused || before.current !== undefined) return;
+    const isTyped = before.current !== undefined;
     before.current = value;
-    setDraft((latest) => ({ ...latest, text, saving: [] }));
+    setDraft((latest) => ({ ...latest, text: isTyped ? latest.text : shown, saving: [] }));
   }
 
   function takeBack() {

@@ -9,15 +9,17 @@ import { t } from '../../kit/translator.ts';
 /** What is known of a to-do: until its detail has been read, only what the list says. */
 export function useTodoDetail(todo: LibraryTodo) {
   const { library } = useApi();
-  const read = useAsync(() => library.getTodoItself(todo.id), `todo:${todo.id}`, ['todos']);
+  const whole = useAsync(() => library.getTodo(todo.id), `todo:${todo.id}`, ['todos']);
   // The lines that it came from may have to be asked for, and its note is wanted at once.
-  const { source } = useAsync(() => library.getTodo(todo.id), `todo-source:${todo.id}`, ['todos']).data ?? {};
+  const itself = useAsync(() => library.getTodoItself(todo.id), `todo-itself:${todo.id}`, ['todos']);
+  const read = itself.data ?? whole.data;
+  const source = whole.data?.source;
   const row = useTodo(todo.id);
   const detail = useMemo(() => {
-    const known = { ...fromRow(todo), ...read.data };
+    const known = { ...fromRow(todo), ...read };
     // The list has each change at once, and the next change is built on it.
     return { ...known, item: row ?? known.item, source: source ?? known.source };
-  }, [read.data, source, row, todo]);
+  }, [read, source, row, todo]);
 
   // Whoever looks at it sees that nobody knows how its last run ended.
   const isUnverified = todoReason(todo) === 'unverified';
@@ -27,9 +29,10 @@ export function useTodoDetail(todo: LibraryTodo) {
 
   return {
     detail,
-    isRead: read.data !== undefined,
+    isRead: read !== undefined,
     /** There is nothing to show in its place. */
-    failure: read.status === 'error' ? { message: read.message, onRetry: read.reload } : ifGone(detail),
+    failure:
+      whole.status === 'error' && !read ? { message: whole.message, onRetry: whole.reload } : ifGone(detail),
   };
 }
 

@@ -54,6 +54,17 @@ test('what shows already while it is on its way is still there once it was refus
   expect(leftPersonNotes('ken', '')).toBe('Likes tea');
 });
 
+test('what has failed before outlives a quit amid the next try, which may fail as well', async () => {
+  await savePersonNotes('ken', { text: 'Likes tea', over: '' }, fails);
+  const answer = later<boolean>();
+  const again = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
+  expect([...unsavedPersonNotes.written()]).toHaveLength(1);
+  expect(leftPersonNotes('ken', 'Likes tea')).toBeUndefined();
+  answer.answer(false);
+  await again;
+  expect(leftPersonNotes('ken', '')).toBe('Likes tea');
+});
+
 test('a late answer lets go of its own text alone', async () => {
   const answer = later<boolean>();
   const first = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
