@@ -261,6 +261,8 @@ test.each([
   await type('What is this');
   await pastePicture(field, 'image.png');
   await press('Enter');
+  // Like any message that carries something, it stays as it is until it has gone.
+  await type('And');
   await expect.poll(() => sent.innerText()).toBe(message);
   await shows('|');
 });

@@ -209,7 +209,13 @@ export function everyRequest(own: Belongings): Calls<typeof IpcInvoke> {
     },
     library: libraryRequests(own),
     cache: { put: ['tides', [1]], get: ['tides'] },
-    drafts: { keep: ['composer:noriva', '{}'], read: [], takeLeft: [], handedOver: [] },
+    drafts: {
+      keep: ['composer:noriva', '{}'],
+      read: [],
+      left: [],
+      takeOver: ['composer:noriva', '{}'],
+      handedOver: [],
+    },
     account: {
       plan: [],
       managePlan: [],

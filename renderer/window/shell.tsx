@@ -12,6 +12,7 @@ import { ALL_SETTING_READS } from '../kit/data/setting-reads.ts';
 import { useStore } from '../kit/data/store.ts';
 import { useWarmSettings } from '../kit/data/use-cached.ts';
 import { trackLiveMeeting } from '../kit/live/live-meeting.ts';
+import { useExpiring } from '../kit/page/use-expiring.ts';
 import { useTimeZone } from '../kit/page/use-time-zone.ts';
 import { useAgentsStatus, useCoreStatus } from '../kit/status/agents.ts';
 import type { Threads } from '../kit/threads/use-threads.ts';
@@ -43,6 +44,9 @@ import { TabStrip } from './tabs/tab-strip.tsx';
 import { TabTitle } from './tabs/tab-title.tsx';
 import { type ChangeTabs, useWindowTabs } from './tabs/use-window-tabs.ts';
 import { WindowContexts } from './window-contexts.tsx';
+
+/** How long the sidebar says that a change failed whose screen is gone. */
+const LATE_FAILURE_MS = 60_000;
 
 interface ShellProps {
   auth: AuthState;
@@ -154,14 +158,19 @@ function usePlace(
     known: { ...lists, todoOf: todoNow, page, agents, hasRing },
   });
 
-  useEffect(() => lateFailures.add((agentsError) => store.change({ agentsError })), [store]);
+  // Behind the settings nobody sees it.
+  const [lateFailure, tellLate] = useExpiring<string>(
+    LATE_FAILURE_MS,
+    () => page.view.section !== 'settings',
+  );
+  useEffect(() => lateFailures.add(tellLate), [tellLate]);
 
   const isSetUp = agents.state !== 'not_set_up';
   useEffect(() => {
     if (isSetUp && state.settingUp) actions.endSetUp();
   }, [isSetUp, state.settingUp, actions]);
 
-  return { navigation, actions, lists, state, core, agents };
+  return { navigation, actions, lists, state, lateFailure, core, agents };
 }
 
 function resizeLabel(companion: BesideTarget): string {

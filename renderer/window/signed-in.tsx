@@ -48,11 +48,11 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   const threads = useThreads();
   const learned = useLearnDesktop();
   useExperiments();
-  const draftsReturned = useKeptDrafts(DRAFTS);
+  const areDraftsBack = useKeptDrafts(DRAFTS);
   const api = useApi();
   useEffect(() => {
-    if (draftsReturned > 0) resumeUploads(api);
-  }, [draftsReturned, api]);
+    if (areDraftsBack) resumeUploads(api);
+  }, [areDraftsBack, api]);
   useEffect(
     () => () => {
       commands.waiting = [];
@@ -61,7 +61,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
     },
     [commands],
   );
-  if (!state || draftsReturned === 0) return null;
+  if (!state || !areDraftsBack) return null;
   return (
     <FirstRunGate learned={learned}>
       <AuthContext value={auth}>

@@ -12,17 +12,15 @@ const MAX_PLACE = 500;
 /** Far more than can be sent. */
 const MAX_DRAFT = 4_000_000;
 
+const aPlace = (value: unknown) => boundedString(value, MAX_PLACE, 'place');
+const aDraft = (value: unknown) => boundedString(value, MAX_DRAFT, 'draft');
+
 export function draftsHandlers({ drafts }: DraftsDeps): Handlers<Drafts> {
   return {
     read: handleFrom((windowId) => drafts.read(windowId)),
-    takeLeft: handleFrom((windowId) => drafts.takeLeft(windowId)),
-    keep: handleFrom((windowId, place, draft) =>
-      drafts.keep(
-        windowId,
-        boundedString(place, MAX_PLACE, 'place'),
-        orNull((text) => boundedString(text, MAX_DRAFT, 'draft'))(draft),
-      ),
-    ),
+    left: handleFrom((windowId) => drafts.left(windowId)),
+    takeOver: handleFrom((windowId, place, draft) => drafts.takeOver(windowId, aPlace(place), aDraft(draft))),
+    keep: handleFrom((windowId, place, draft) => drafts.keep(windowId, aPlace(place), orNull(aDraft)(draft))),
     handedOver: handleFrom((windowId) => drafts.handedOver(windowId)),
   };
 }

@@ -35,11 +35,13 @@ test('each window finds its own drafts again, and the next page those of a windo
   await drafts.keep(0, 'message:sent', null);
   expect(await drafts.read(0)).toEqual([['message:a chat', 'Of the first window']]);
   expect(await drafts.read(1)).toHaveLength(2);
-  expect(await drafts.takeLeft(0)).toEqual([]);
+  expect(await drafts.left(0)).toEqual([]);
 
   windows = ['main'];
-  expect(await drafts.takeLeft(0)).toEqual([['message:another', 'Also of the second']]);
-  expect(await drafts.takeLeft(0)).toEqual([]);
+  for (const _ of ['without room for it', 'with room'])
+    expect(await drafts.left(0)).toEqual([['message:another', 'Also of the second']]);
+  await drafts.takeOver(0, 'message:another', 'Also of the second');
+  expect(await drafts.left(0)).toEqual([]);
   const both = [
     ['message:a chat', 'Of the first window'],
     ['message:another', 'Also of the second'],

@@ -30,19 +30,30 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
     return (await openStore()) === store ? { store, outbox } : ofOneAccount();
   }
 
-  /** A window that was closed leaves its drafts to the next that asks, where that has room for them. */
-  function takeOver(store: DraftStore, own: string): KeptDraft[] {
-    const taken: KeptDraft[] = [];
+  const isClosed = (window: string) => !windows.keys().includes(window);
+
+  /** Of windows that have been closed, where this one has kept nothing. */
+  function leftFor(store: DraftStore, own: string): KeptDraft[] {
     const drafts = store.records(KEPT_DRAFTS);
+    const left = new Map<string, string>();
     for (const [id, draft] of drafts) {
       const { window, place } = partsOf(id);
-      const ownId = idOf(own, place);
-      if (windows.keys().includes(window) || drafts.has(ownId)) continue;
-      store.saveRecords(KEPT_DRAFTS, [{ id: ownId, value: draft }], [id]);
-      drafts.set(ownId, draft);
-      taken.push([place, String(draft)]);
+      if (isClosed(window) && !drafts.has(idOf(own, place)) && !left.has(place))
+        left.set(place, String(draft));
     }
-    return taken;
+    return [...left];
+  }
+
+  /** What the window has kept there itself by now is newer. */
+  function takeOver(store: DraftStore, own: string, [place, draft]: KeptDraft): void {
+    const drafts = store.records(KEPT_DRAFTS);
+    const ownId = idOf(own, place);
+    for (const [id, value] of drafts) {
+      const from = partsOf(id);
+      if (value !== draft || from.place !== place || !isClosed(from.window)) continue;
+      store.saveRecords(KEPT_DRAFTS, drafts.has(ownId) ? [] : [{ id: ownId, value }], [id]);
+      return;
+    }
   }
 
   return {
@@ -56,17 +67,23 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
       if (outbox) move(outbox, store);
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
-      takeOver(store, own);
+      for (const left of leftFor(store, own)) takeOver(store, own, left);
       return Array.from(store.records(KEPT_DRAFTS), ([id, draft]) => ({ ...partsOf(id), draft }))
         .filter(({ window }) => window === own)
         .map(({ place, draft }) => [place, String(draft)]);
     },
 
-    /** Those of windows that have been closed since. */
-    async takeLeft(contentsId: number): Promise<KeptDraft[]> {
+    async left(contentsId: number): Promise<KeptDraft[]> {
       const store = await openStore();
       const own = windows.keyOf(contentsId);
-      return own === undefined ? [] : takeOver(store, own);
+      return own === undefined ? [] : leftFor(store, own);
+    },
+
+    /** The page goes on with it. Until then it is nobody's, since more may stand on a page than it keeps. */
+    async takeOver(contentsId: number, place: string, draft: string): Promise<void> {
+      const store = await openStore();
+      const own = windows.keyOf(contentsId);
+      if (own !== undefined) takeOver(store, own, [place, draft]);
     },
 
     async keep(contentsId: number, place: string, draft: string | null): Promise<void> {

@@ -68,6 +68,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
   }
 
   async function sendAway(words: string, to: readonly Recipient[]) {
+    attach.say([]);
     if (await sendingFrom(key, mention.send(words, to, items))) suggested.onSent();
   }
 
@@ -108,6 +109,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     mention,
     suggested,
     pending: pending || filesFirst.waits,
+    waits: filesFirst.waits,
     isBlocked: goesAway ? mention.saving : busy || pending || isTooLong,
     error: isTooLong ? t('chat.message-too-long', { max: MAX_AGENT_MESSAGE }) : mention.error,
     canSend: sendable({ words: written, items, quote, recipients: mention.to }),

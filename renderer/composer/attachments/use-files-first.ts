@@ -3,7 +3,7 @@ import type { AttachController } from './attach-controller.ts';
 
 interface FilesFirst {
   submit: () => void;
-  /** Send was pressed, and waits. */
+  /** Send was pressed, and waits. What is typed by now isn't meant for this message. */
   waits: boolean;
 }
 

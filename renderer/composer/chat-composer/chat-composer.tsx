@@ -118,6 +118,7 @@ export function ChatComposer(props: ChatComposerProps) {
           text={draft.text}
           label={props.label}
           placeholder={props.placeholder}
+          readOnly={draft.waits}
           disabled={props.disabled}
           mention={mention}
           suggested={draft.suggested}

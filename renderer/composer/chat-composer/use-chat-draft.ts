@@ -71,6 +71,7 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
 
   async function sendAway(words: string, to: readonly Recipient[]) {
     if (mention.saving) return;
+    attach?.say([]);
     if (await sendingFrom(key, mention.send(words, to, itemsFor(to), preparePinRelease())))
       suggested.onSent();
   }
@@ -122,6 +123,7 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
     goesAway,
     proposalsOn,
     saving: delivering || mention.saving || filesFirst.waits,
+    waits: filesFirst.waits,
     isBlocked: goesAway ? mention.saving : busy || delivering || isTooLong,
     error: isTooLong ? t('chat.message-too-long', { max: MAX_CHAT_MESSAGE }) : mention.error,
     canSend: sendable({ words: written, items: itemsFor(mention.to), quote, recipients: mention.to }),

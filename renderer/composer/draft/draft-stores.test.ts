@@ -30,6 +30,7 @@ import {
   takeHeld,
   writePicks,
 } from './strip-store.ts';
+import { createDraftStates, setterOf } from './use-draft-state.ts';
 
 afterEach(forgetDrafts);
 
@@ -156,4 +157,15 @@ test('a draft that follows its chat to another id stays addressed', () => {
   moveWholeDraft('made here', 'lasting');
   expect([readDraft('lasting').text, readRecipients('lasting')]).toEqual(['Sort the harbours', [codex]]);
   expect(readRecipients('made here')).toEqual([]);
+});
+
+test('what becomes of a message after its account has left says and unlocks nothing in the next one', () => {
+  const failures = createDraftStates<string | undefined>();
+  const fail = setterOf(failures, 'noriva', undefined);
+  fail('The file is too large.');
+  forgetDrafts();
+  setterOf(failures, 'noriva', undefined)("Codex can't be reached.");
+  fail('You are signed out.');
+  fail(undefined);
+  expect(failures.get().map(({ value }) => value)).toEqual(["Codex can't be reached."]);
 });

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { keepDrafts } from '../../kit/page/kept-drafts.ts';
+import { keepDrafts, takeOver } from '../../kit/page/kept-drafts.ts';
 import { later } from '../../kit/page.fixture.ts';
 import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../notes/own/own-drafts.ts';
 import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
@@ -10,7 +10,16 @@ import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './dr
 import { leftToCore, messageDrafts } from './kept-drafts.ts';
 import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
 import { addPick, addToStrip, readStrip } from './strip-store.ts';
-import { forgetUnsentDrafts, newTopicDraft, unsentDraft } from './unsent-drafts.ts';
+import {
+  draftNamed,
+  forgetUnsentDrafts,
+  newTopicDraft,
+  norivaDraftKey,
+  unsentDraft,
+} from './unsent-drafts.ts';
+
+const ASKED_ABOUT = { kind: 'todo', id: 't', title: 'Asked about' } as const;
+const newTopic = () => newTopicDraft(unsentDraft(''));
 
 const page = new EventTarget();
 const core = { kept: new Map<string, string>(), writes: 0 };
@@ -165,4 +174,35 @@ test('words that the core has do not come back, while they still stand in their 
   answer.fail(new Error('The disk is full.'));
   await expect(answering).rejects.toThrow();
   expect([...core.kept.values()].join()).toContain('Four');
+});
+
+/** A chat that has begun on this page keeps the draft of its new topic. */
+function begunHere() {
+  draftNamed(unsentDraft(''), '1');
+  return norivaDraftKey('1');
+}
+
+test.each<[string, () => string, () => unknown, boolean]>([
+  ['is free', () => 'noriva:1', () => {}, true],
+  ['has not been opened', newTopic, () => {}, true],
+  ['has an item that comes by itself', () => 'noriva:1', () => addPick('noriva:1', ASKED_ABOUT), false],
+  ['has the words of another new topic', newTopic, () => writeDraft(newTopic(), 'Here'), false],
+  ['is about to have some', newTopic, newTopic, false],
+  ['is a chat that began there', begunHere, () => writeDraft('noriva:1', 'Here'), false],
+  ['is a chat that began here', () => 'noriva:1', () => writeDraft(begunHere(), 'Here'), false],
+])('the words of a closed window go on in another where their place %s: %s', (_, place, open, isTaken) => {
+  const end = load();
+  writeDraft(place(), 'Half a question');
+  vi.advanceTimersByTime(300);
+  const left = [...core.kept];
+  end();
+  core.kept.clear();
+
+  load();
+  open();
+  const taken: string[] = [];
+  const bridge = { takeOver: async (_place: string, draft: string) => void taken.push(draft) };
+  takeOver(bridge, [messageDrafts, unsavedNotes], left);
+  const shown = [norivaDraftKey('1'), newTopic()].map((key) => readDraft(key).text);
+  expect([shown.includes('Half a question'), taken.length]).toEqual([isTaken, isTaken ? 1 : 0]);
 });

@@ -24,10 +24,11 @@ import {
 } from './draft-store.ts';
 import { createListeners } from './listeners.ts';
 import { ALL_MARKS, idOf, isMentionId, MENTION_MARK, marksIn, pillMark, stripMarks } from './pill-marks.ts';
+import { isHeld } from './send-holds.ts';
 import { afterWords } from './sent-words.ts';
 import type { StripItem } from './strip-entry.ts';
 import { readItems, stripKeys, subscribeStrips, writeItems } from './strip-store.ts';
-import { type DraftOwner, ownerOfDraft, restoreOwner } from './unsent-drafts.ts';
+import { type DraftOwner, ownerOfDraft, restoreOwner, standingKey } from './unsent-drafts.ts';
 
 interface KeptDraft {
   text: string;
@@ -83,11 +84,18 @@ export const messageDrafts: DraftKind = {
       if (isWorthKeeping(draft)) yield [key, JSON.stringify(draft)];
     }
   },
-  has: (key) =>
-    !left.has(key) &&
-    (readDraft(key) !== NO_DRAFT || readItems(key).length > 0 || readQuote(key) !== undefined),
+  has: (key) => !left.has(key) && isWrittenIn(key),
   restore: (key, draft) => restore(key, JSON.parse(draft)),
+  fits(key, draft) {
+    const { owner }: KeptDraft = JSON.parse(draft);
+    // Led to another key, a composer that is open would lose what is typed in it.
+    return standingKey(key, owner) === key && !isHeld(key) && !isWrittenIn(key);
+  },
 };
+
+function isWrittenIn(key: string): boolean {
+  return readDraft(key) !== NO_DRAFT || readItems(key).length > 0 || readQuote(key) !== undefined;
+}
 
 function keptForm(key: string): KeptDraft {
   const draft = readDraft(key);

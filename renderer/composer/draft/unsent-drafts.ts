@@ -64,6 +64,14 @@ export function restoreOwner(draftKey: string, { item, chat }: DraftOwner) {
   if (chat !== undefined) draftOfChat.set(chat, draftId);
 }
 
+/** The key under which this page has what is written in the place of a draft that another has kept. */
+export function standingKey(draftKey: string, owner?: DraftOwner): string {
+  const draftId = owner?.item === undefined ? undefined : draftOfItem.get(owner.item);
+  if (draftId !== undefined) return newTopicDraft(draftId);
+  const chat = owner ? owner.chat : /^noriva:(.*)/.exec(draftKey)?.[1];
+  return chat === undefined ? draftKey : norivaDraftKey(chat);
+}
+
 function keyOf(draftId: string, drafts: ReadonlyMap<string, string>): string | undefined {
   return [...drafts].find(([, kept]) => kept === draftId)?.[0];
 }

@@ -26,14 +26,17 @@ export function useDraftState<Value>(
   shared?: Store<readonly DraftState<Value>[]>,
 ): [Value, (value: Value) => void] {
   const [states] = useState(() => shared ?? createDraftStates<Value>());
-  const set = useMemo(() => {
-    const keyNow = followDraft(key);
-    return (value: Value) => {
-      const others = states.get().filter((other) => other.keyNow() !== keyNow());
-      const own = { keyNow, isSameAccount: sameAccountCheck(), value };
-      states.set(value === initial ? others : [...others, own]);
-    };
-  }, [states, key, initial]);
+  const set = useMemo(() => setterOf(states, key, initial), [states, key, initial]);
   const own = useStore(states).find(({ keyNow, isSameAccount }) => keyNow() === key && isSameAccount());
   return [own ? own.value : initial, set];
+}
+
+/** What it is told after its account has left is for nobody: the next one has drafts under the same keys. */
+export function setterOf<Value>(states: Store<readonly DraftState<Value>[]>, key: string, initial: Value) {
+  const [keyNow, isSameAccount] = [followDraft(key), sameAccountCheck()];
+  return (value: Value) => {
+    if (!isSameAccount()) return;
+    const others = states.get().filter((other) => other.isSameAccount() && other.keyNow() !== keyNow());
+    states.set(value === initial ? others : [...others, { keyNow, isSameAccount, value }]);
+  };
 }

@@ -18,9 +18,15 @@ export interface DraftKind {
   written: () => Iterable<[place: string, draft: string]>;
   has: (place: string) => boolean;
   restore: (place: string, draft: string) => void;
+  /**
+   * Whether it can come back on a page that is in use. Without this it waits for the next page: fields that look for
+   * what was left only as they open would write over it.
+   */
+  fits?: (place: string, draft: string) => boolean;
 }
 
 type KeepingCore = Pick<BridgeObject['drafts'], 'keep'>;
+type KeptDrafts = readonly [place: string, draft: string][];
 
 /** Typing costs one small write in so many milliseconds. */
 const REST_MS = 300;
@@ -28,10 +34,10 @@ const REST_MS = 300;
 /** A window that was closed has said its last words by then. */
 const CLOSED_MS = 500;
 
-/** Answers how often drafts have come back. A field that opened before the first time would begin empty. */
-export function useKeptDrafts(kinds: readonly DraftKind[]): number {
+/** Answers whether the drafts are back: a field that opened before would begin empty. */
+export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
   const { drafts } = useApi();
-  const [returns, setReturns] = useState(0);
+  const [areBack, setBack] = useState(false);
 
   useEffect(() => {
     let isOver = false;
@@ -39,14 +45,12 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): number {
     const begin = (kept: [place: string, draft: string][]) => {
       if (isOver) return;
       ends = [...kinds.map((kind) => keepDrafts(drafts, kind, kept)), onComingBack(takeLeft)];
-      setReturns((before) => before + 1);
+      setBack(true);
     };
     // Whoever has closed another window goes on here with what they were writing there.
     const takeLeft = async () => {
-      const left = await drafts.takeLeft().catch(() => []);
-      if (isOver || left.length === 0) return;
-      for (const kind of kinds) bringBack(kind, left);
-      setReturns((before) => before + 1);
+      const left = await drafts.left().catch(() => []);
+      if (!isOver) takeOver(drafts, kinds, left);
     };
     drafts.read().then(begin, () => begin([]));
     return () => {
@@ -63,7 +67,7 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): number {
       }),
     [drafts],
   );
-  return returns;
+  return areBack;
 }
 
 function onComingBack(look: () => void): () => void {
@@ -89,17 +93,30 @@ function afterThisTurn(step: () => void) {
   port2.postMessage(undefined);
 }
 
-/** Answers what has come back of a kind, by its place. What stands in a field by now stays. */
+/** Goes on with what has room on the page. The rest stays where it is. */
+export function takeOver(
+  core: Pick<BridgeObject['drafts'], 'takeOver'>,
+  kinds: readonly DraftKind[],
+  left: KeptDrafts,
+) {
+  for (const kind of kinds)
+    for (const [place, draft] of bringBack(kind, left, kind.fits ?? (() => false)))
+      core.takeOver(`${kind.name}:${place}`, draft).catch(() => {});
+}
+
+/** Answers what has come back of a kind, by its place. */
 function bringBack(
-  { name, has, restore }: DraftKind,
-  before: readonly [place: string, draft: string][],
+  { name, restore }: DraftKind,
+  before: KeptDrafts,
+  fits: NonNullable<DraftKind['fits']> = () => true,
 ): Map<string, string> {
   const prefix = `${name}:`;
   const restored = new Map<string, string>();
   for (const [given, draft] of before) {
+    if (!given.startsWith(prefix)) continue;
     const place = given.slice(prefix.length);
-    if (!given.startsWith(prefix) || has(place)) continue;
     try {
+      if (!fits(place, draft)) continue;
       restore(place, draft);
       restored.set(place, draft);
     } catch {
@@ -110,11 +127,7 @@ function bringBack(
 }
 
 /** Brings back what was kept, and keeps what changes from then on. Answers how to stop. */
-export function keepDrafts(
-  core: KeepingCore,
-  kind: DraftKind,
-  before: readonly [place: string, draft: string][],
-): () => void {
+export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDrafts): () => void {
   const { name, subscribe, written, has } = kind;
   const prefix = `${name}:`;
   const kept = bringBack(kind, before);

@@ -22,6 +22,9 @@ export function createAskFiles(pathFor: (file: File) => string) {
     notes: [],
   });
   let nextId = 0;
+  let reading = 0;
+  /** The press of Ask that waits for the files. */
+  let pressed: (() => void) | undefined;
 
   /** A text says why it can't be attached. */
   async function read(file: File): Promise<AskFile | string> {
@@ -37,17 +40,34 @@ export function createAskFiles(pathFor: (file: File) => string) {
   return {
     strip,
     async add(files: readonly File[]): Promise<void> {
-      const results = await Promise.all(files.slice(0, MAX_ATTACH_LOOK).map(read));
+      reading += 1;
+      const results = await Promise.all(files.slice(0, MAX_ATTACH_LOOK).map(read)).finally(() => {
+        reading -= 1;
+      });
       const items = [...strip.get().items, ...results.filter((result) => typeof result !== 'string')];
       const notes = results.filter((result) => typeof result === 'string');
       if (files.length > MAX_ATTACH_LOOK || items.length > MAX_AGENT_FILES) notes.push(LIMIT_TEXT);
       strip.set({ items: items.slice(0, MAX_AGENT_FILES), notes });
+      // The question stays where one of them wasn't added.
+      if (notes.length > 0) pressed = undefined;
+      if (reading > 0) return;
+      const ask = pressed;
+      pressed = undefined;
+      ask?.();
+    },
+    /** Also while they are still being read. */
+    hasAny: () => reading > 0 || strip.get().items.length > 0,
+    /** Answers whether files are still being read. Then `ask` follows. */
+    awaited(ask: () => void): boolean {
+      if (reading > 0) pressed = ask;
+      return reading > 0;
     },
     remove: (id: number) =>
       strip.set({ items: strip.get().items.filter((item) => item.id !== id), notes: [] }),
     note: (sentence: string) => strip.set({ ...strip.get(), notes: [sentence] }),
     take(): readonly AskFile[] {
       const { items } = strip.get();
+      pressed = undefined;
       strip.set({ items: [], notes: [] });
       return items;
     },

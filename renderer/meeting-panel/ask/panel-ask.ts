@@ -33,7 +33,7 @@ export function createPanelAsk({ meetingId, bridge, t, newId }: PanelAskDeps) {
   const files = createAskFiles(bridge.pathFor);
 
   const stage = () => shown.get().stage;
-  const hasQuestion = (text = draft.get()) => text.trim() !== '' || files.strip.get().items.length > 0;
+  const hasQuestion = (text = draft.get()) => text.trim() !== '' || files.hasAny();
 
   /** The panel is wide whenever Ask isn't idle. */
   function show(next: AskStage): void {
@@ -44,13 +44,17 @@ export function createPanelAsk({ meetingId, bridge, t, newId }: PanelAskDeps) {
 
   const showCard = (card: AskCard) => show({ stage: 'card', card });
 
-  function askQuestion(text: string): void {
+  /** Answers whether its field is done with. */
+  function askQuestion(text: string): boolean {
+    const typed = draft.get();
+    // Whoever has written on by then asks anew.
+    if (files.awaited(() => draft.get() === typed && askQuestion(text))) return true;
     const question = text.trim();
-    if (!hasQuestion(question)) return;
+    if (!hasQuestion(question)) return false;
     // The core would drop it without a word, and the card would think for ever.
     if (question.length > MAX_QUESTION) {
       files.note(t('meeting-panel.question-too-long', { max: MAX_QUESTION }));
-      return;
+      return false;
     }
     const requestId = newId();
     const taken = files.take();
@@ -58,6 +62,7 @@ export function createPanelAsk({ meetingId, bridge, t, newId }: PanelAskDeps) {
     bridge.meeting({ type: 'ask', meetingId, requestId, question, files: taken.map(({ send }) => send) });
     const names = taken.map(({ name }) => name).join(', ');
     showCard({ requestId, question: question || names, notes: 'not', ...THINKING });
+    return true;
   }
 
   return {

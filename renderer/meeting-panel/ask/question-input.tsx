@@ -29,11 +29,9 @@ export function QuestionInput({ ask, placeholder, focused, onEscape }: QuestionI
 
   function press({ key, nativeEvent, currentTarget }: KeyboardEvent<HTMLInputElement>): void {
     if (nativeEvent.isComposing) return;
-    const before = ask.shown.get();
-    if (key === 'Enter') ask.askQuestion(draft);
-    const wasAsked = ask.shown.get() !== before;
+    const isAsked = key === 'Enter' && ask.askQuestion(draft);
     if (key === 'Escape') onEscape?.();
-    if (wasAsked || key === 'Escape') currentTarget.blur();
+    if (isAsked || key === 'Escape') currentTarget.blur();
   }
 
   function paste(event: ClipboardEvent): void {

@@ -12,6 +12,8 @@ export interface Place {
   actions: WindowActions;
   lists: WindowLists;
   state: ShellState;
+  /** Why a change failed whose screen is gone; the sidebar says it. */
+  lateFailure: string | undefined;
   core: CoreStatus | undefined;
   agents: AgentsView;
 }

@@ -17,7 +17,7 @@ interface WindowSidebarProps {
 }
 
 export function WindowSidebar({ place, auth, hasRing }: WindowSidebarProps) {
-  const { navigation, lists, state, core, agents, actions } = place;
+  const { navigation, lists, state, lateFailure, core, agents, actions } = place;
   const { view, companion } = navigation.page;
   const layout = use(SidebarLayoutContext);
   const needing = useNeedsYouCounts();
@@ -43,7 +43,7 @@ export function WindowSidebar({ place, auth, hasRing }: WindowSidebarProps) {
       mainChatDraft={mainChatDraftKey(lists.mainChat)}
       needsYou={needing.todos}
       agentsNeedYou={needing.agents}
-      agentsError={state.agentsError}
+      agentsError={[state.agentsError, lateFailure].filter(Boolean).join(' ')}
       ringOpenFailed={state.ringFailed}
       onSelectSection={(section) => samePlace(view, { section }) || actions.navigate({ section })}
       onOpenTopic={actions.openSidebarTopic}

@@ -13,7 +13,7 @@ export interface ShellState {
   settingUp?: boolean;
   /** Rises when the settings are to begin afresh, although they may be shown already. */
   settingsVisit: number;
-  /** Why the last start or deletion failed, or a change whose screen is gone; the sidebar says it. */
+  /** Why the last start or deletion failed; the sidebar says it. */
   agentsError?: string;
   ringFailed?: boolean;
 
