@@ -37,6 +37,18 @@ export function shortened(text: string, most: number): string {
   return `${text.slice(0, end).trimEnd()}…`;
 }
 
+/**
+ * Characters that nobody sees, and those that show the words behind them in another order: with one of these after its
+ * "a", "afdp.exe" reads "aexe.pdf". Some flags are spelt with the former.
+ */
+export const UNSEEN =
+  /[\u202a-\u202e\u2066-\u2069]|(?<!\u{1f3f4}[\u{e0061}-\u{e007a}]{0,5})[\u{e0000}-\u{e007f}]/gu;
+
+/** A text that reads as it stands, with such characters named. */
+export function asItStands(text: string): string {
+  return text.replace(UNSEEN, (character) => `⟨U+${character.codePointAt(0)?.toString(16).toUpperCase()}⟩`);
+}
+
 /** From each word of some lists to the name of its list. Where two lists hold a word, the earlier wins. */
 export function nameByWord<Name extends string>(
   lists: { readonly [Each in Name]: string },

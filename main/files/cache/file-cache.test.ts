@@ -37,6 +37,7 @@ test.each([
   ['...', undefined, 'file'],
   ['.version', undefined, 'version'],
   ['../a/b:c\0. ', undefined, '-a-b_c'],
+  ['Invoice\u202efdp.exe', undefined, 'Invoicefdp.exe'],
   [`${'a'.repeat(291)}.markdown`, undefined, `${'a'.repeat(171)}.markdown`],
   [`${'🙂'.repeat(50)}.md`, undefined, `${'🙂'.repeat(44)}.md`],
 ])('%j, stored as %s, has a name for every disk', (name, storedName, onDisk) => {

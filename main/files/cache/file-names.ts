@@ -1,4 +1,5 @@
 /** The names of copies on disk. They come from other people and other systems, and must be names on every system. */
+import { UNSEEN } from '../../base/values/text.ts';
 import type { FileSource } from './cached-file.ts';
 
 const MAX_NAME_BYTES = 180;
@@ -14,6 +15,8 @@ export function safeFileName(name: string): string {
   const clean = [...name]
     .filter((character) => !isControl(character))
     .join('')
+    // A program could pass for a document in every file manager.
+    .replace(UNSEEN, '')
     .replace(/[/\\]/g, '-')
     .replace(/[<>:"|?*]/g, '_')
     .trim()

@@ -7,6 +7,7 @@ import {
   recordOf,
   spokenText,
 } from '../../base/values/stored-values.ts';
+import { asItStands } from '../../base/values/text.ts';
 import {
   type ActionValue,
   isKnownValue,
@@ -125,7 +126,7 @@ function rowsOf({ toolkit, template, slots, attributes }: ReadableAction): Recei
 
 function rowOf(label: string, value: ActionValue | undefined): ReceiptCard['rows'] {
   const text = summary(value);
-  return text ? [{ label, text }] : [];
+  return text ? [{ label, text: asItStands(text) }] : [];
 }
 
 function summary(value: ActionValue | undefined): string | undefined {

@@ -1,8 +1,10 @@
 /**
  * What somebody is about to allow or to send. Nobody approves what they can't see: it stands there whole, and scrolls
- * under a bar that shows from the start. Blanks could still push its end out of sight, so a long run of them is named.
+ * under a bar that shows from the start. Blanks could still push its end out of sight, so a long run of them is named,
+ * and so are characters that hide, or that turn the order of others.
  */
 import type { ReactNode } from 'react';
+import { asItStands } from '../../../main/base/values/text.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './whole-text.module.css';
 
@@ -28,7 +30,8 @@ export function WholeText({ children, code }: WholeTextProps) {
 }
 
 export function NamedBlanks({ text }: { text: string }) {
-  return text.split(BLANKS).map((piece, place) => {
+  const pieces = asItStands(text).split(BLANKS);
+  return pieces.map((piece, place) => {
     if (place % 2 === 0 || !isLongRun(piece)) return piece;
     const lineBreak = piece.includes('\n') && '\n';
     return (
@@ -42,7 +45,8 @@ export function NamedBlanks({ text }: { text: string }) {
   });
 }
 
-export function hidesItsEnd(text: string): boolean {
+export function hidesSomething(text: string): boolean {
+  if (asItStands(text) !== text) return true;
   return text.split(BLANKS).some((piece, place) => place % 2 === 1 && isLongRun(piece));
 }
 

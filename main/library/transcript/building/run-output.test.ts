@@ -40,6 +40,12 @@ describe('receipts', () => {
       undefined,
     ],
     [
+      { template: 'message', slots: { to: text('Aiko \u202e <a@x>') } },
+      'Sent via Gmail',
+      ['To: Aiko ⟨U+202E⟩ <a@x>'],
+      undefined,
+    ],
+    [
       { template: 'record', slots: { title: text('A'), container: text('B'), target: text('C') } },
       'Sent via Gmail',
       ['Title: A', 'In: B'],

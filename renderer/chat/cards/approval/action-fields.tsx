@@ -3,7 +3,7 @@
 import { Fragment, type ReactNode } from 'react';
 import { MAX_EDITED_TEXT } from '../../../../main/conversation/cards/ask-cards.ts';
 import type { ActionValue, ReadableAction } from '../../../../main/conversation/cards/readable-action.ts';
-import { hidesItsEnd, WholeText } from '../../../conversation/cards/whole-text.tsx';
+import { hidesSomething, WholeText } from '../../../conversation/cards/whole-text.tsx';
 import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
 import { t } from '../../../kit/translator.ts';
@@ -49,7 +49,7 @@ function Field({ approval, label, value }: { approval: Approval; label: string; 
     <>
       <dt>{label}</dt>
       <dd>
-        {editRef && !hidesItsEnd(text) ? (
+        {editRef && !hidesSomething(text) ? (
           <EditBox approval={approval} label={label} editRef={editRef} text={text} />
         ) : (
           <ApprovalValue value={value} />

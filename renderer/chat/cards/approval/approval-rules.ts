@@ -1,4 +1,5 @@
 /** What a request for approval offers, what it sends, and when it reads as a mail. */
+import { asItStands } from '../../../../main/base/values/text.ts';
 import {
   type ApprovalCard,
   type ApprovalDecision,
@@ -117,12 +118,12 @@ function namesOf(value: ActionValue): string | undefined {
 
 function itemsOf(value: ActionValue | undefined): string[] | undefined {
   if (!value || !isKnownValue(value)) return undefined;
-  if (value.kind === 'list') return value.items;
-  return value.kind === 'text' ? [value.text] : undefined;
+  if (value.kind === 'list') return value.items.map(asItStands);
+  return value.kind === 'text' ? [asItStands(value.text)] : undefined;
 }
 
-/** The entries of a list, people with their addresses. */
+/** The entries of a list, people with their addresses, which no name can make read as others. */
 export function entriesOf(value: ActionValue | undefined): string[] | undefined {
   if (!value || !isKnownValue(value) || value.kind !== 'people') return itemsOf(value);
-  return value.people.map(({ name, address }) => (name ? `${name} <${address}>` : address));
+  return value.people.map(({ name, address }) => asItStands(name ? `${name} <${address}>` : address));
 }

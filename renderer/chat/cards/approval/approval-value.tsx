@@ -1,4 +1,5 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a value never changes, and its entries may repeat
+import { asItStands } from '../../../../main/base/values/text.ts';
 import { type ActionValue, isKnownValue } from '../../../../main/conversation/cards/readable-action.ts';
 import { NamedBlanks, WholeText } from '../../../conversation/cards/whole-text.tsx';
 import styles from './approval.module.css';
@@ -41,7 +42,7 @@ function Table({ columns, rows }: { columns: string[]; rows: string[][] }) {
           {rows.map((cells, row) => (
             <tr key={row}>
               {cells.map((cell, place) => (
-                <td key={place}>{cell}</td>
+                <td key={place}>{asItStands(cell)}</td>
               ))}
             </tr>
           ))}

@@ -98,6 +98,19 @@ test('whatever a mail’s preview doesn’t show whole is left for its details',
   ]);
 });
 
+test('a name can’t turn the address behind it into another', () => {
+  const people = [{ name: 'Ingrid \u202e', address: 'elpmaxe.a@dirgni.me' }];
+  const slots: ReadableAction['slots'] = {
+    to: { kind: 'people', people },
+    cc: text('\u2067b'),
+    body: text('Hi'),
+  };
+  expect(mailOf(cardOf(['Approve'], slots))).toMatchObject({
+    to: 'Ingrid ⟨U+202E⟩ <elpmaxe.a@dirgni.me>',
+    copies: [{ names: '⟨U+2067⟩b' }],
+  });
+});
+
 function shown(resume?: HeldDecision) {
   const answer = later<ApprovalAnswered>();
   const bridge = fakeBridge({ 'chat.answerApproval': () => answer.promise });

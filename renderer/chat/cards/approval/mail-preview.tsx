@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { asItStands } from '../../../../main/base/values/text.ts';
 import {
   ASK_APPROVE_OPTION,
   ASK_DECLINE_OPTION,
@@ -78,7 +79,7 @@ interface TextProps {
 
 function Subject({ approval: { shown, edit, isHeld }, value, writable }: TextProps) {
   const { editRef } = value;
-  if (!writable || !editRef) return <strong className={styles.subject}>{shown(value)}</strong>;
+  if (!writable || !editRef) return <strong className={styles.subject}>{asItStands(shown(value))}</strong>;
   return (
     <TextField
       label={slotLabel('subject')}

@@ -4,6 +4,7 @@
  */
 import { useMemo, useSyncExternalStore } from 'react';
 import { mapOf, recordOf, textOf, textsOf } from '../../../../main/base/values/stored-values.ts';
+import { sameAccountCheck } from '../../../composer/draft/send-holds.ts';
 import { createStore } from '../../../kit/data/store.ts';
 import { type Choices, isEmpty, NO_CHOICES } from './choices.ts';
 
@@ -25,11 +26,17 @@ export function editChoices(requestId: string, change: (choices: Choices) => Cho
   });
 }
 
-/** Takes them out while an answer is on its way. Answers how to put them back, should nobody get it. */
+/**
+ * Takes them out while an answer is on its way. Answers how to put them back, should nobody get it: the storage lies on
+ * the disk in the clear, and keeps nothing of an account that has left.
+ */
 export function takeChoices(requestId: string): () => void {
+  const isSameAccount = sameAccountCheck();
   const taken = parseChoices(storedText(requestId));
   editChoices(requestId, () => NO_CHOICES);
-  return () => editChoices(requestId, () => taken);
+  return () => {
+    if (isSameAccount()) editChoices(requestId, () => taken);
+  };
 }
 
 /** Takes out the words of the user's own that no answer holds. */
