@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { deferred } from '../../base/deferred.ts';
 import { uploadBytes } from '../../files/uploads/upload-file.ts';
-import { type Connected, cutOff, startSynced } from '../library.fixture.ts';
+import { type Connected, cutOff, refusal, startSynced } from '../library.fixture.ts';
 
 const film = { name: 'film.mp4', mime: 'video/mp4', bytes: Buffer.from('a film') };
 const upload = ({ api, library }: Pick<Connected, 'api' | 'library'>) =>
@@ -17,14 +17,19 @@ test('of a file that a lost line kept from arriving, no record stays once there 
   line.meddler = undefined;
   await library.syncAll();
   expect(account.files).toHaveLength(before);
+  expect((await library.listFiles()).map(({ name }) => name)).not.toContain(film.name);
   line.sent.length = 0;
   await library.syncAll();
   expect(line.sentTo(/files\/url/)).toEqual([]);
 });
 
-test.each(['before', 'after'])(
-  'an application that ends %s the bytes are there leaves no record without them',
-  async (moment) => {
+test.each([
+  ['before', 200],
+  ['after', 200],
+  ['after', 404],
+])(
+  'an application that ends %s the bytes are there, in a storage that says %i, leaves no record without them',
+  async (moment, status) => {
     const computer = await startSynced();
     const { line, account, restart } = computer;
     const before = account.files.length;
@@ -39,6 +44,8 @@ test.each(['before', 'after'])(
     const uploading = expect(upload(computer)).rejects.toThrow();
     await sent.promise;
     const again = await restart();
+    again.line.meddler = ({ route }, pass) =>
+      status === 404 && route.startsWith('GET /files/') ? Promise.resolve(refusal(status)) : pass();
     await again.library.syncAll();
     expect(account.files).toHaveLength(moment === 'after' ? before + 1 : before);
     late.resolve();

@@ -6,8 +6,11 @@
 import { isStatus } from '../../account/back-end/quarro-api-error.ts';
 import { entryOf } from '../../base/values/stored-values.ts';
 import { openOutbox } from '../mirror/held-writes.ts';
+import { syncList } from '../mirror/list-sync.ts';
 import { refreshLater } from '../mirror/refreshes.ts';
-import { assertCurrent, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { isConfirmed } from '../records/mapping/map-file.ts';
+import { deleteFiles } from './file-changes.ts';
 
 const ARRIVING = 'arriving-files';
 
@@ -42,7 +45,7 @@ export async function deleteLost(scope: LibraryScope): Promise<void> {
   const lost = noted.filter((id) => !scope.arriving.has(id));
   await Promise.all(
     lost.map(async (id) => {
-      if (await isWithoutBytes(scope, id)) await scope.deps.api.deleteFiles([id]);
+      if (await isWithoutBytes(scope, id)) await deleteFiles(scope, [id]);
       await forget(scope, id);
     }),
   );
@@ -65,8 +68,10 @@ async function isWithoutBytes(scope: LibraryScope, fileId: string): Promise<bool
     await api.downloadText(address, 1);
     return false;
   } catch (failure) {
-    assertCurrent(scope);
-    if (isStatus(failure, 404)) return true;
-    throw failure;
+    if (!isStatus(failure, 404)) throw failure;
   }
+  // A storage may lose sight of a file for a moment. The back end knows whether its bytes ever came.
+  await syncList(scope, 'files');
+  const row = scope.files.get(fileId);
+  return row !== undefined && !isConfirmed(row);
 }

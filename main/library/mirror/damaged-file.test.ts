@@ -59,23 +59,22 @@ test('pages that read again at each change show everything, whichever part of th
   }
 });
 
-test('ticks that are on their way when the library is begun anew arrive all the same', async () => {
-  const { library, line, account, store } = await startSynced();
-  const open = account.todos.filter(({ state }) => state === 'open').slice(0, 2);
+test('words that are on their way when the library is begun anew arrive all the same, the newest last', async () => {
+  const { library, line, account, store, todoId } = await startSynced();
+  const id = todoId('Dentist');
   const [sent, late] = [deferred(), deferred()];
   line.meddler = async (_, pass) => {
-    const answer = await pass();
     line.meddler = undefined;
     sent.resolve();
     await late.promise;
-    return answer;
+    return pass();
   };
-  for (const { id } of open) await library.setTodoDone(id, true);
+  for (const title of ['Dentist at three', 'Dentist at four']) await library.updateTodo(id, { title });
   await sent.promise;
   vi.spyOn(await store(), 'isOver').mockReturnValue(true);
   for (let reads = 0; reads < 2; reads += 1) await library.listTodos(TODO_STATES);
-  late.resolve();
+  setTimeout(late.resolve, 200);
+  await late.promise;
   await line.quiet();
-  const states = open.map(({ id }) => account.todos.find((todo) => todo.id === id)?.state);
-  expect(states).toEqual(['done', 'done']);
+  await expect.poll(() => account.todos.find((todo) => todo.id === id)?.title).toBe('Dentist at four');
 });

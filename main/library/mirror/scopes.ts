@@ -15,7 +15,14 @@ import { createUseStamps } from '../use-stamps.ts';
 import { keptRecords } from './kept-records.ts';
 import type { LibraryDependencies } from './library-dependencies.ts';
 import { mirror } from './list-mirror.ts';
-import { announce, assertCurrent, background, type LibraryScope, type PassingState } from './scope.ts';
+import {
+  announce,
+  assertCurrent,
+  background,
+  type LibraryScope,
+  orNothing,
+  type PassingState,
+} from './scope.ts';
 import {
   ACTIVITY_SYNCED,
   CHAT_INFO,
@@ -77,7 +84,8 @@ export function createScopes(deps: LibraryDependencies): Scopes {
     if (latest?.scope !== scope || !scope.store.isOver()) return;
     latest = undefined;
     for (const kind of LIST_KINDS) announce(scope, { kind });
-    background(current().then(syncAll));
+    // What it is sending ends first: the same words sent twice at a time could arrive behind newer ones.
+    background(orNothing(scope.sending?.done).then(current).then(syncAll));
   }
 
   const direct: InScope =

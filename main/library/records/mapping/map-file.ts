@@ -29,9 +29,13 @@ export function isSessionAttachment(row: FileRecord): boolean {
   return recordOf(row.metadata).source === SESSION_ATTACHMENT_SOURCE;
 }
 
-/** Whether an attachment's bytes have not arrived in storage yet. */
+/** Whether its bytes have arrived in storage. */
+export function isConfirmed({ metadata }: FileRecord): boolean {
+  return textOf(recordOf(metadata).r2ETag) !== undefined;
+}
+
 export function isUnconfirmedAttachment(row: FileRecord): boolean {
-  return isSessionAttachment(row) && textOf(recordOf(row.metadata).r2ETag) === undefined;
+  return isSessionAttachment(row) && !isConfirmed(row);
 }
 
 export function isTextFile({ mimeType }: FileRecord): boolean {
