@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { chooseLanguage } from '../../../catalogs/app-language.ts';
+import { turnMetadata } from '../../conversation/events/session-event.ts';
 import { cutOff, refusal } from '../../library/library.fixture.ts';
 import { HERE, startAgentWork } from '../agent-work.fixture.ts';
 import type { PlanRecord } from '../messages/plan-record.ts';
@@ -99,6 +100,23 @@ test('an answer that the conversation shows has arrived, though nobody said so',
   expect(await sends.answer(chat, id, answer)).toBeUndefined();
 });
 
+test('words that got no answer are not taken for those that the phone has given', async () => {
+  const { sends, chat, account, clock, library, meddle } = await startAgentWork();
+  await sends.send(chat, 'Add the tides', { mode: 'plan', accepted: true });
+  clock.pass(2_000);
+  await library.syncChat(chat, true);
+  const turn = account.turns.find(({ sessionId }) => sessionId === chat) ?? expect.unreachable();
+  const { id = '', payloadHash = '' } = turn.request ?? {};
+  meddle(/answer$/, async (_, pass) => {
+    await pass();
+    for (const item of turn.items)
+      if (item.type === 'notice' && item.notice.decision) item.notice.decision.surface = 'phone';
+    return cutOff();
+  });
+  const answer = { payloadHash, optionId: 'deny', text: 'Only the spring tides' };
+  await expect(sends.answer(chat, id, answer)).rejects.toThrow("Couldn't send your answer. Try again.");
+});
+
 test('a turn that is over needs no stopping, however the stop crossed with its end', async () => {
   const { sends, chat, account, line } = await startAgentWork();
   await sends.send(chat, 'Work out the week', { accepted: true });
@@ -106,6 +124,20 @@ test('a turn that is over needs no stopping, however the stop crossed with its e
   for (const _press of [1, 2]) await sends.stop(chat, turn.id);
   expect(line.sentTo(/stop$/)).toHaveLength(2);
   await expect(sends.stop(chat, 'unknown')).rejects.toThrow("Couldn't stop it. Try again.");
+});
+
+test('a stop that its computer did not confirm is no end: the agent may work on', async () => {
+  const { sends, chat, account, line, meddle } = await startAgentWork();
+  await sends.send(chat, 'Work out the week', { accepted: true });
+  await line.quiet();
+  const { id } = account.turns.find(({ sessionId }) => sessionId === chat) ?? expect.unreachable();
+  meddle(/stop$/, async (_, pass) => {
+    await pass();
+    for (const task of account.events[chat]?.map(turnMetadata) ?? [])
+      if (task?.taskId === id && task.role === 'agent') Object.assign(task, { stopConfirmed: false });
+    return refusal(409, 'task_ended');
+  });
+  await expect(sends.stop(chat, id)).rejects.toThrow("Couldn't stop it. Try again.");
 });
 
 test('a failure is told in the language of the application', async () => {

@@ -65,14 +65,19 @@ export function createTurnActions({ api, core, library, refresh }: TurnActionsDe
 
   async function isOver(sessionId: string, taskId: string): Promise<boolean> {
     const turns = await turnsOf(sessionId);
-    return turns.some((turn) => turn.taskId === taskId && !isLive(turn.status));
+    return turns.some(
+      ({ status, stopConfirmed, ...turn }) =>
+        turn.taskId === taskId && !isLive(status) && stopConfirmed !== false,
+    );
   }
 
+  /** By a computer: what was said on the phone is another answer. */
   async function isAnswered(sessionId: string, requestId: string): Promise<boolean> {
     const items = (await turnsOf(sessionId)).flatMap((turn) => turn.items);
     return items.some((item) => {
       const decision = item.type === 'notice' ? item.notice.decision : undefined;
-      return decision?.requestId === requestId && decision.outcome !== 'not_answered';
+      if (decision?.requestId !== requestId || decision.outcome === 'not_answered') return false;
+      return decision.surface === undefined || decision.surface === 'mac';
     });
   }
 

@@ -30,7 +30,7 @@ export function ComposerArea({ children, ...composer }: ComposerProps & { childr
   const { thread, actions } = composer;
   const { asking } = thread.turns;
   const question = asking?.kind === 'question' ? asking.id : undefined;
-  useUnreadAnswers(agentDraftKey(thread.sessionId), question);
+  useUnreadAnswers(agentDraftKey(thread.sessionId), question, thread.conversation.messages);
   return (
     <>
       {asking && (

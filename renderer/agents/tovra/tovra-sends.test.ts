@@ -124,6 +124,17 @@ test('what is on its way while nobody looks is there for whoever comes back', as
   expect(shown()).toEqual([]);
 });
 
+test('what is on its way when its author signs out is nothing to whoever comes next', async () => {
+  const { send, update, leave, forget, shown, giveBack } = pane();
+  await send('one');
+  const refusedLater = send('two');
+  leave();
+  forget();
+  update('one', { status: 'failed', refused: true });
+  await refusedLater;
+  expect([shown(), giveBack.mock.calls]).toEqual([[], []]);
+});
+
 test('a refused message is kept by the core until its words are sent anew or given back', async () => {
   const { send, update, shown, leave, callsOf } = pane();
   for (const words of ['one', 'two']) {

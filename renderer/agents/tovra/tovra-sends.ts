@@ -93,8 +93,12 @@ export function createTovraSends({ chat, sessionId, giveBack }: TovraSendsDeps) 
   function windUp() {
     if (watching.size > 0) return;
     returnRefused();
-    if (sent.get().some(({ status, goesAgain }) => goesAgain || !hasEnded(status))) return;
+    if (!sent.get().some(({ status, goesAgain }) => goesAgain || !hasEnded(status))) forget();
+  }
+
+  function forget() {
     sent.set([]);
+    early.clear();
     stopFollowing?.();
     stopFollowing = undefined;
   }
@@ -121,5 +125,5 @@ export function createTovraSends({ chat, sessionId, giveBack }: TovraSendsDeps) 
     return sent.get().filter((entry) => entry.key !== key);
   }
 
-  return { sent, send, cancel, watch, returnRefused };
+  return { sent, send, cancel, watch, returnRefused, forget };
 }

@@ -153,3 +153,9 @@ test('one long definition that is used thousands of times does not burst the pag
   const source = `[a]: https://a.example/${'x'.repeat(100_000)}\n\n${'[a] '.repeat(6000)}`;
   expect(read(source).match(/a/g)).toHaveLength(6000);
 });
+
+test('only a text that would hold up the page has the way it runs found out once for all its lines', () => {
+  const long = 'Tides of the week. '.repeat(2000);
+  const markup = markdown.render(`A word.\n\n${long}`, {});
+  expect(markup).toMatch(/^<p>A word\.<\/p>\n<p dir="auto">Tides/);
+});

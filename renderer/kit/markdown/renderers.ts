@@ -36,7 +36,8 @@ function plain(): Renderer {
     .use(linkTargets)
     .use(boundedAddresses)
     .use(referenceChips)
-    .use(tables);
+    .use(tables)
+    .use(longTexts);
 }
 
 const isHttps = (address: string) => address.startsWith('https://');
@@ -86,5 +87,18 @@ function tables(md: Renderer) {
       const style = cell.type === 'th_open' || cell.type === 'td_open' ? cell.attrGet('style') : null;
       if (style !== null) cell.attrs = [['data-align', String(style).replace('text-align:', '')]];
     }
+  });
+}
+
+const LONG_TEXT = 20_000;
+
+/**
+ * Which way a text runs is found out at each of its lines, for which the browser reads all of it: a reply without any
+ * blank line would stop the page for a minute. In a long one it is found out once.
+ */
+function longTexts(md: Renderer) {
+  md.core.ruler.push('long_texts', ({ tokens }) => {
+    for (const [at, { type, content }] of tokens.entries())
+      if (type === 'inline' && content.length > LONG_TEXT) tokens[at - 1]?.attrSet('dir', 'auto');
   });
 }

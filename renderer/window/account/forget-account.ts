@@ -1,3 +1,4 @@
+import { forgetTovraSends } from '../../agents/tovra/use-tovra-send.ts';
 import { forgetTodoUploads } from '../../attachments/uploads.ts';
 import { forgetWriting } from '../../chat/cards/approval/written-cards.ts';
 import { forgetRefused } from '../../chat/state/refused-messages.ts';
@@ -35,4 +36,5 @@ export function forgetAccount() {
   forgetRefusedAutomations();
   forgetTodoUploads();
   forgetFileNotice();
+  forgetTovraSends();
 }

@@ -1,13 +1,14 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import type { AgentsComputer } from '../../../../main/agents/computer/agents-status.ts';
 import type { AgentConversation } from '../../../../main/agents/threads/agent-conversation.ts';
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
+import { editChoices, takeWords } from '../../../conversation/requests/questions/question-choice-store.ts';
 import { streamedBetween } from '../../../conversation/streaming/streamed.ts';
 import { anEdit, anOutput, aRequest, aTool, aTurn } from '../../../conversation/turn/turn.fixture.ts';
 import { withKnownParts } from '../../../kit/data/unchanged-parts.ts';
 import { limitOn } from '../../../kit/usage/limit-on.ts';
 import { threadPlace } from './thread-place.ts';
-import { threadTurns } from './thread-turns.ts';
+import { answersTo, threadTurns } from './thread-turns.ts';
 
 function aThread(
   turns: Partial<AgentTurn>[] = [],
@@ -78,6 +79,28 @@ test('a request stays above the composer when a message queues behind its turn',
   const request = aRequest({ kind: 'plan' });
   const { messages } = aThread([{ status: 'running', request }, { status: 'queued' }]);
   expect(threadTurns(messages)).toMatchObject({ asking: request, planRequest: request });
+});
+
+test('the words on the card of a closed question come back, unless it was answered with them', () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('sessionStorage', {
+    getItem: (key: string) => stored.get(key),
+    setItem: (key: string, text: string) => stored.set(key, text),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  const decision = {
+    requestId: 'one',
+    kind: 'question',
+    outcome: 'answered',
+    answers: { q: ['The pier'] },
+  } as const;
+  const notice = { code: 'decision', text: '', decision } as const;
+  const { messages } = aThread([{ items: [{ id: 'd', type: 'notice', status: 'completed', notice }] }]);
+  const returned = ['one', 'two'].map((id) => {
+    editChoices(id, ({ picked }) => ({ picked, other: { q: 'The pier ' } }));
+    return takeWords(id, () => answersTo(messages, id));
+  });
+  expect([returned, stored.size]).toEqual([['', 'The pier'], 0]);
 });
 
 describe('only the running turn is drawn again', () => {

@@ -46,6 +46,15 @@ export function turnsOf(messages: readonly ConversationMessage[]): AgentTurn[] {
   return messages.filter((message) => message.kind === 'agent').map(({ turn }) => turn);
 }
 
+/** What a request of these turns was answered with. */
+export function answersTo(messages: readonly ConversationMessage[], requestId: string): string[] {
+  const items = turnsOf(messages).flatMap((turn) => turn.items);
+  return items.flatMap((item) => {
+    const decision = item.type === 'notice' ? item.notice.decision : undefined;
+    return decision?.requestId === requestId ? Object.values(decision.answers ?? {}).flat() : [];
+  });
+}
+
 /** Whether a turn waits for the one before it, and not for a usage limit. */
 export function waitsItsTurn({ status, wait }: AgentTurn): boolean {
   return status === 'queued' && !wait;

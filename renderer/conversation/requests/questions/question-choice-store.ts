@@ -39,12 +39,14 @@ export function takeChoices(requestId: string): () => void {
   };
 }
 
-/** Takes out the words of the user's own that no answer holds. */
-export function takeWords(requestId: string): string {
+/** Takes out the words of the user's own, but for those that were `given` as an answer. */
+export function takeWords(requestId: string, given: () => readonly string[]): string {
   const { other } = parseChoices(storedText(requestId));
   const words = Object.values(other).map((typed) => typed.trim());
-  if (words.length > 0) takeChoices(requestId);
-  return words.filter(Boolean).join('\n');
+  if (words.length === 0) return '';
+  takeChoices(requestId);
+  const answers = given();
+  return words.filter((typed) => typed && !answers.includes(typed)).join('\n');
 }
 
 export const followChoices = written.subscribe;
