@@ -98,7 +98,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
       publish: () => publish(meeting),
       withdraw: () => withdraw({ now, meeting, delivery }),
     });
-    earlier = current?.meeting ?? earlier;
+    if (current?.meeting.owner) earlier = current.meeting;
     current = { now, meeting, delivery };
     publisher.forgetPanel();
     admit(current).catch((failure) => log(`[live] the meeting was not admitted (${describeError(failure)})`));

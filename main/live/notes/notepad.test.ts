@@ -132,6 +132,7 @@ test('people finish their notes of one meeting while the next one begins, and af
   });
   meetings.editNotes('m1', 0, 'Plan', 'page');
   meetings.sync(null, 'live');
+  meetings.sync({ ...MEETING, meetingId: 'over at once' }, 'live');
   meetings.sync({ ...MEETING, meetingId: 'm2' }, 'live');
   await pass();
   meetings.editNotes('m1', 1, 'Plan, and ask Jonas', 'page');

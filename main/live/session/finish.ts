@@ -35,15 +35,20 @@ async function finishEarlier(
   const isLive = status.transcript === 'live';
   const kept = isLive && record.held ? await writeKept(writer, record, meeting) : undefined;
   if (kept === 'deleted') return kept;
-  const notes = { rev: (record.notesRev ?? 0) + 1, text: writer.notes(meetingId) ?? '' };
-  return present({
+  const end = present({
     sessionId,
     status,
     endedAt,
     delivered: isLive ? kept === 'written' && record.delivered === true : undefined,
-    notes: notes.text && fits(notes) ? notes : undefined,
     flush: async () => undefined,
   });
+  return {
+    ...end,
+    get notes() {
+      const notes = { rev: (record.notesRev ?? 0) + 1, text: writer.notes(meetingId) ?? '' };
+      return notes.text && fits(notes) ? notes : undefined;
+    },
+  };
 }
 
 async function finishRunning(
@@ -96,6 +101,9 @@ async function finishRunning(
       const { rev, text } = entry.view.notes;
       const notes = rev > 0 || text ? fitting(writer, entry) : undefined;
       return notes && { ...notes, text: writer.notes(meetingId) ?? notes.text };
+    },
+    get writtenRev() {
+      return entry.sentNotesRev;
     },
   };
 }

@@ -14,6 +14,8 @@ export interface LiveSessionEnd {
   /** Of a live transcript: it holds the whole meeting, so the recording needs no transcription. */
   delivered?: boolean;
   notes?: LiveNotes;
+  /** The newest revision of the notes that the session certainly got before its End. */
+  writtenRev?: number;
   micSpans?: MicSpanPair[];
   /** Writes what is still pending, and fails when lines remain. */
   flush: () => Promise<void>;

@@ -270,14 +270,33 @@ test('of what is typed after the upload the newest comes last, however slow the 
 
 test('notes that are changed in the session while the recording goes up are not taken back by older ones', async () => {
   let saved = 'Plan';
-  const { change, pass, session } = await writing({ notes: () => saved });
+  const { change, pass, session, launch } = await writing({ notes: () => saved });
   change({ ...ENDED, endedAt: undefined, notes: { rev: 1, text: saved } });
   await pass();
   const end = await session.finish(RECORDED);
+  const afterRestart = await launch().session.finish(RECORDED);
   saved = 'Plan, and an answer';
   change({ notes: { rev: 2, text: saved } });
   saved = 'Corrected in the session';
-  expect(end).toMatchObject({ notes: { rev: 2, text: saved } });
+  expect(end).toMatchObject({ notes: { rev: 2, text: saved }, writtenRev: 1 });
+  expect(afterRestart).toMatchObject({ notes: { rev: 2, text: saved } });
+});
+
+test('notes that were corrected in the session are not sent there again, where a newer word may have come since', async () => {
+  const { meetings, session, pass, sessionId } = await writing();
+  meetings.sync(MEETING, 'after');
+  await pass();
+  meetings.editNotes('m1', 0, 'Plan', 'panel');
+  meetings.sync(null, 'after');
+  await session.finish(RECORDED);
+  await pass(5000);
+  meetings.notesSaved(sessionId(), 'Our plan');
+  meetings.uploaded('m1', sessionId());
+  session.forget('m1', sessionId());
+  meetings.dismissHint('m1');
+  expect(await pass()).toEqual([]);
+  meetings.editNotes('m1', 2, 'Our plan B', 'panel');
+  expect(await pass()).toEqual(['notes: Our plan B']);
 });
 
 test('notes that are sent after a crash are newer than those whose answer it has cut off', async () => {

@@ -287,6 +287,26 @@ test.each(['live text with a gap', 'whole live text'] as const)(
   },
 );
 
+test('notes that were corrected elsewhere stay so when an End is repeated whose answer was lost', async () => {
+  const { services, api, upload, sessions } = await meetingWith('live text with a gap');
+  services.disturb(END, LOST);
+  await expect(upload()).rejects.toThrow();
+  services.calm();
+  await api.putYourNotes(sessions()[0]?.id ?? '', 'Tell nobody yet');
+  await upload();
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell nobody yet' });
+});
+
+test('notes that were corrected elsewhere while the computer slept stay so', async () => {
+  const { api, end, upload, sessions } = await meetingWith('live text with a gap');
+  const [{ id = '' } = {}] = sessions();
+  await api.writeLiveSession(id, { notes: NOTES, live: { endedAt: STARTED_AT } });
+  end.writtenRev = NOTES.rev;
+  await api.putYourNotes(id, 'Tell nobody yet');
+  await upload();
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell nobody yet' });
+});
+
 test('notes that are typed while a meeting without a recording ends reach its session', async () => {
   const { services, end, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
   const ending = services.hold(END);
@@ -295,6 +315,16 @@ test('notes that are typed while a meeting without a recording ends reach its se
   end.notes = { rev: 4, text: 'Tell the customers, and Jonas' };
   ending.release();
   await ended;
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
+});
+
+test('notes that are typed after the End of a meeting without a recording, whose answer was lost, reach its session', async () => {
+  const { services, end, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
+  services.disturb(END, LOST);
+  await expect(endWithoutAudio()).rejects.toThrow();
+  services.calm();
+  end.notes = { rev: 4, text: 'Tell the customers, and Jonas' };
+  await endWithoutAudio();
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
 });
 

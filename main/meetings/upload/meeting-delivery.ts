@@ -9,7 +9,7 @@ import type { MeetingUploadRow } from '../../library/library-operations.ts';
 import type { LiveEnd } from '../../live/session/live-end.ts';
 import { meetingTitle, sessionDraft } from '../../live/session/meeting-title.ts';
 import type { EndedMeeting, FinishedMeeting } from '../host/finished-meeting.ts';
-import { endOf, sendEnd, sendLateNotes, takenOf, withoutAudio } from './meeting-end.ts';
+import { endOf, sendEnd, sendLateNotes, withoutAudio } from './meeting-end.ts';
 import { durationMillisOf } from './recording-file.ts';
 import { type UploadApi, uploadMeeting } from './upload-meeting.ts';
 
@@ -128,7 +128,8 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
       let outcome = await sendEnd(api, last);
       if (outcome === 'unlinked') outcome = await sendEnd(api, withoutAudio(last));
       if (outcome === 'deleted') return live.discarded(meetingId);
-      const taken = outcome === 'over' ? await takenOf(api, last) : last;
+      // What an earlier End took along is no longer known.
+      const taken = outcome === 'over' ? { sessionId, body: { live: last.body.live } } : last;
       if (outcome !== 'refused') await sendLateNotes(api, taken, end);
       live.uploaded(meetingId, sessionId);
     } finally {

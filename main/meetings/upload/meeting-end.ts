@@ -1,6 +1,7 @@
 /** The End: the last write of a meeting's live session, which says that it is over and may link its recording. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { isSessionGone, isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
+import { instantOf } from '../../base/values/instants.ts';
 import { present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import type { LiveSessionEnd } from '../../live/session/live-end.ts';
 import type { LiveStatus } from '../../live/session/live-view.ts';
@@ -58,16 +59,23 @@ export async function sendEnd(
   }
 }
 
-/** The End as far as its session has it, which was over before. */
-export async function takenOf(api: Pick<QuarroApi, 'getSession'>, end: MeetingEnd): Promise<MeetingEnd> {
+/**
+ * The End as far as its session has it, which was over before. Notes that it got may have been corrected there since, and
+ * count as taken: an End whose answer was lost had all of them, and so had the writes up to `writtenRev`.
+ */
+export async function takenOf(
+  api: Pick<QuarroApi, 'getSession'>,
+  end: MeetingEnd,
+  writtenRev = 0,
+): Promise<MeetingEnd> {
   const { state } = await api.getSession(end.sessionId);
-  const { audio } = end.body;
+  const { audio, live, notes } = end.body;
+  if (instantOf(recordOf(state?.live).endedAt) === instantOf(live.endedAt)) return end;
   const isLinked = !audio || audio.audioId in recordOf(state?.audioProfiles);
   const { sessionId, body } = isLinked ? end : withoutAudio(end);
-  return {
-    sessionId,
-    body: { ...body, notes: { rev: 0, text: textOf(recordOf(state?.userNotes).text) ?? '' } },
-  };
+  if (notes && notes.rev > 0 && notes.rev <= writtenRev) return { sessionId, body };
+  const text = textOf(recordOf(state?.userNotes).text) ?? '';
+  return { sessionId, body: { ...body, notes: { rev: 0, text } } };
 }
 
 /** Sends what was typed since the End was made, and then while that is sent. */

@@ -82,15 +82,17 @@ async function prepareEnd(attempt: Attempt, live: LiveSessionEnd, sessionId: str
   attempt.save({ end: { sessionId, body: endOf(live, audio) } });
 }
 
-async function deliverEnd({ api, save }: Attempt, end: MeetingEnd): Promise<void> {
+async function deliverEnd({ api, live, save }: Attempt, end: MeetingEnd): Promise<void> {
   let outcome = await sendEnd(api, end);
   if (outcome === 'unlinked') {
     const second = withoutAudio(end);
     save({ end: second });
     outcome = await sendEnd(api, second);
   }
-  if (outcome === 'over') save({ ended: 'applied', end: await takenOf(api, end) });
-  else save({ ended: outcome === 'unlinked' ? 'refused' : outcome });
+  if (outcome === 'over') {
+    const writtenRev = live && live !== 'deleted' ? live.writtenRev : undefined;
+    save({ ended: 'applied', end: await takenOf(api, end, writtenRev) });
+  } else save({ ended: outcome === 'unlinked' ? 'refused' : outcome });
 }
 
 async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'deleted'> {

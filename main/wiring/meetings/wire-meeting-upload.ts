@@ -31,8 +31,9 @@ export function wireMeetingUpload(surroundings: MeetingUploadSurroundings) {
     live: {
       finish: (meeting) => live().liveSession.finish(meeting),
       uploaded(meetingId, sessionId) {
-        live().liveSession.forget(meetingId, sessionId);
+        // First, since it tells the live session which notes its session has, be they corrected there.
         live().liveMeetings.uploaded(meetingId, sessionId);
+        live().liveSession.forget(meetingId, sessionId);
       },
       discarded(meetingId) {
         live().liveSession.discard(meetingId);

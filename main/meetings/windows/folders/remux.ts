@@ -14,7 +14,7 @@ import {
   UnsupportedInputFormatError,
   WEBM,
 } from 'mediabunny';
-import type { Move } from '../../../base/replace-file.ts';
+import { type Move, patiently } from '../../../base/replace-file.ts';
 import { createOpusMp4 } from './opus-mp4.ts';
 
 const PACKETS_PER_TURN = 256;
@@ -27,6 +27,8 @@ export async function remuxOpusWebm(
   signal?: AbortSignal,
 ): Promise<boolean> {
   signal?.throwIfAborted();
+  // A virus scanner looks at a new file first. Only that is waited for: a long recording is copied once.
+  await patiently(async () => (await open(source)).close());
   const partial = `${target}.partial`;
   // A read ahead that fails while nobody waits for it fails again when its bytes are asked for.
   const recording = new FilePathSource(source, { handleUnhandledError: () => undefined });

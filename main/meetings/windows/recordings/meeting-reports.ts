@@ -60,7 +60,7 @@ export function createMeetingReports({
     const recording = await statOf(source);
     if (recording && !(await statOf(file))) {
       try {
-        await patiently(() => remux(source, file, moveFile, signal));
+        await remux(source, file, moveFile, signal);
       } catch (failure) {
         // Of a recording that broke off for it, that was said already.
         if (status !== 'incomplete') tellIfFull(failure);
