@@ -7,7 +7,7 @@ import { isText } from '../../base/values/whole-record.ts';
 import { leastRecentlyUsed } from '../least-recently-used.ts';
 import { type ResultReports, resultReports } from '../mirror/result-reports.ts';
 import { assertCurrent, type LibraryScope, orNothing } from '../mirror/scope.ts';
-import type { FileText } from '../mirror/stored-records.ts';
+import { type FileText, withoutByteOrderMark } from '../mirror/stored-records.ts';
 import { summaryFileOf, TEXT_LIMIT_BYTES } from './session-files.ts';
 
 const FILE_TEXT_LIMIT = 300;
@@ -77,8 +77,7 @@ async function readTexts(
     const { content: text, versionId } = recordOf(await orNothing(api.getDocumentContent(file.id)));
     assertCurrent(scope);
     if (!isText(text) || !isText(versionId)) return;
-    // A byte order mark, which some editors write, would hide the first heading.
-    const document = { text: text.replace(/^\ufeff/, ''), versionId };
+    const document = { text: withoutByteOrderMark(text), versionId };
     texts.set(file.id, document);
     reports.received(summaryIn(scope, file, document));
   }

@@ -75,7 +75,14 @@ export function readDetailStamp(value: unknown): DetailStamp {
 
 export function readFileText(value: unknown): FileText | undefined {
   const { text, versionId } = recordOf(value);
-  return isText(text) ? { text, versionId: textOf(versionId), ...readDetailStamp(value) } : undefined;
+  if (!isText(text)) return undefined;
+  // Earlier versions kept it with its mark, and it isn't fetched again before it changes.
+  return { text: withoutByteOrderMark(text), versionId: textOf(versionId), ...readDetailStamp(value) };
+}
+
+/** Some editors begin a text with that mark, which would hide its first heading. */
+export function withoutByteOrderMark(text: string): string {
+  return text.replace(/^\ufeff/, '');
 }
 
 export function readCursor(value: unknown): ReadCursor | undefined {

@@ -4,6 +4,7 @@ import { large } from '../../../standins/services/accounts/large.ts';
 import { localChatRecord } from '../../account/back-end/sessions.ts';
 import { deferred } from '../../base/deferred.ts';
 import { schedule } from '../../base/schedule.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 import { cutOff, found, refusal, startAccount, startSynced } from '../library.fixture.ts';
 
 test('recordings are listed behind the uploads, the pinned first and then the newest', async () => {
@@ -128,9 +129,15 @@ test('a file’s text is kept until the file goes, and other files say why they 
 });
 
 test('a document that an editor began with a byte order mark begins with its heading', async () => {
-  const { library, line, fileId } = await startSynced();
+  const { library, line, fileId, store, restart } = await startSynced();
+  const id = fileId('Release 2.4.md');
   line.rewrite(/\/documents\//, (answer) => ({ ...answer, content: '\ufeff# Plan' }));
-  expect((await library.getFile(fileId('Release 2.4.md'))).text).toBe('# Plan');
+  expect((await library.getFile(id)).text).toBe('# Plan');
+
+  // As earlier versions kept it.
+  const kept = { ...recordOf((await store()).record('file-texts', id)), text: '\ufeff# Plan' };
+  (await store()).saveRecords('file-texts', [{ id, value: kept }]);
+  expect((await (await restart()).library.getFile(id)).text).toBe('# Plan');
 });
 
 test('what another device writes into a document that is looked at shows at once, however often', async () => {

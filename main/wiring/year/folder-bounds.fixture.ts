@@ -19,7 +19,8 @@ const BOUNDS: [files: RegExp, mostBytes: number][] = [
   [/^dictation\/dictation\.json$/, KB],
   [/^dictation\/\w+\/history\.db$/, 300 * KB],
   [SPEECH, 500 * KB],
-  [/^live\/notes\.json$/, KB],
+  // Those of the last ten meetings.
+  [/^live\/notes\.json$/, 4 * KB],
   // People's own words, which nothing deletes.
   [/^live\/earlier-notes\.json$/, 100 * KB],
   [/^live\/lines\.db$/, 100 * KB],
