@@ -169,6 +169,7 @@ export const unfinishedUploads: DraftKind = {
     const restored = JSON.parse(left).map((upload: Upload) => ({ ...upload, id: crypto.randomUUID() }));
     write(holder, [...uploadsOf(holder), ...restored]);
   },
+  forget: forgetTodoUploads,
 };
 
 /** The core goes on by itself with what is on its way to a session: sent again, it would be there twice. */

@@ -1,11 +1,11 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { MAX_AGENT_FILES, MAX_SESSION_ATTACHMENTS } from '../../main/bridge/limits.ts';
 import type { FileReference } from '../../main/conversation/message/handed-context.ts';
 import { MAX_ATTACHMENT_BYTES } from '../../main/files/uploads/file-limits.ts';
 import type { FileTaker } from '../composer/attachments/attach-controller.ts';
 import { fromChecked, type LookedAt, lookAtFiles } from '../composer/attachments/look-at-files.ts';
 import { sameAccountCheck } from '../composer/draft/send-holds.ts';
-import { useDraftState } from '../composer/draft/use-draft-state.ts';
+import { createDraftStates, useDraftState } from '../composer/draft/use-draft-state.ts';
 import { useApi } from '../kit/api.tsx';
 import { SESSION_LIMIT_TEXT, TODO_LIMIT_TEXT } from '../kit/attachments/attachment-limits.ts';
 import { useStableActions } from '../kit/page/use-stable-actions.ts';
@@ -64,7 +64,8 @@ export function useTodoFiles(
   const held = useTodoUploads(holder);
   const removing = useRemoving(holder);
   const leaving = useLeaving();
-  const [notes, say] = useDraftState<readonly string[]>(holder, NONE);
+  const [ownNotes] = useState(() => createDraftStates<readonly string[]>(NONE));
+  const [notes, say] = useDraftState(ownNotes, holder);
 
   const isListed = ({ stored }: Upload) => listed.some(({ id }) => id === stored?.id);
   const uploads = held.filter((upload) => !isListed(upload));

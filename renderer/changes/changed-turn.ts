@@ -1,6 +1,9 @@
 /** What an agent changed in one turn of a conversation, or in all of them. */
 import type { AgentTurn } from '../../main/conversation/events/agent-turn.ts';
-import type { ConversationMessage } from '../../main/conversation/message-list/conversation-message.ts';
+import {
+  type ConversationMessage,
+  turnsOf,
+} from '../../main/conversation/message-list/conversation-message.ts';
 import type { ChangedFile } from '../../main/conversation/steps/edited-files.ts';
 import type { ConversationAgent } from '../../main/conversation/threads/agent-providers.ts';
 import { changedFilesOf, pathsChangedBy, totalsOf } from '../conversation/changes/changed-files.ts';
@@ -23,10 +26,6 @@ export interface UndoneSummary {
   at?: string;
   /** What went with it. */
   later?: { messages: number; files: number };
-}
-
-export function turnsOf(messages: readonly ConversationMessage[]): AgentTurn[] {
-  return messages.flatMap((message) => (message.kind === 'agent' ? message.turn : []));
 }
 
 export function changesOfAll(

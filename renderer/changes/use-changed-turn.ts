@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { turnsOf } from '../../main/conversation/message-list/conversation-message.ts';
 import type { ConversationAgent } from '../../main/conversation/threads/agent-providers.ts';
 import { isEdit, type UndoOffer, undoOffer } from '../conversation/changes/changed-files.ts';
 import type { ChangesTarget } from '../conversation/changes/changes-target.ts';
@@ -6,7 +7,7 @@ import { useSettled } from '../conversation/streaming/use-streaming.ts';
 import { useSame } from '../kit/data/use-same.ts';
 import { useAgentsStatus } from '../kit/status/agents.ts';
 import { useConversation } from '../kit/threads/use-conversation.ts';
-import { changesOfAll, changesOfTurn, type TurnChanges, turnsOf } from './changed-turn.ts';
+import { changesOfAll, changesOfTurn, type TurnChanges } from './changed-turn.ts';
 
 export interface ChangedTurn extends TurnChanges {
   /** The conversation has been read. */

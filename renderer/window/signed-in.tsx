@@ -1,10 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
-import { resumeUploads, unfinishedUploads } from '../attachments/uploads.ts';
-import { writtenCards } from '../chat/cards/approval/written-cards.ts';
-import { refusedMessages } from '../chat/state/refused-messages.ts';
-import { messageDrafts } from '../composer/draft/kept-drafts.ts';
+import { resumeUploads } from '../attachments/uploads.ts';
 import { useApi } from '../kit/api.tsx';
 import { useKeptDrafts } from '../kit/page/kept-drafts.ts';
 import { AuthContext } from '../kit/status/auth-context.ts';
@@ -12,29 +9,13 @@ import { useExperiments } from '../kit/status/experiments.ts';
 import { useLearnDesktop } from '../kit/status/onboarding.ts';
 import { useThreads } from '../kit/threads/use-threads.ts';
 import { WindowTodos } from '../kit/todos/window-todos.ts';
-import { unsavedNotes } from '../notes/own/own-drafts.ts';
 import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
-import { unsavedInstructions } from '../settings/noriva-ai/instructions/unsaved-instructions.ts';
-import { unsavedPersonNotes } from '../settings/people/person/unsaved-notes.ts';
 import { ThanksgivingSplash } from '../sidebar/seasonal/thanksgiving-splash.tsx';
-import { unsavedPrompts } from '../work/automations/inspector/unsaved-prompts.ts';
-import { forgetAccount } from './account/forget-account.ts';
+import { DRAFTS, forgetAccount } from './account/forget-account.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
-
-/** What is kept of an account's page beyond the page itself. */
-const DRAFTS = [
-  messageDrafts,
-  refusedMessages,
-  writtenCards,
-  unsavedNotes,
-  unsavedInstructions,
-  unsavedPersonNotes,
-  unsavedPrompts,
-  unfinishedUploads,
-];
 
 interface SignedInProps {
   auth: AuthState;

@@ -8,7 +8,12 @@ import {
   refusalCode,
 } from '../../account/back-end/quarro-api-error.ts';
 import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
-import { type AgentTurn, isLive } from '../../conversation/events/agent-turn.ts';
+import { isLive } from '../../conversation/events/agent-turn.ts';
+import {
+  type ConversationMessage,
+  decisionsOn,
+  turnsOf,
+} from '../../conversation/message-list/conversation-message.ts';
 import type { Library } from '../../library/library.ts';
 import { AgentsError, failedTo, logFailure } from '../agents-error.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
@@ -56,29 +61,22 @@ export function createTurnActions({ api, core, library, refresh }: TurnActionsDe
   let doubted: string | undefined;
 
   /** As they stand at the back end now. */
-  async function turnsOf(sessionId: string): Promise<AgentTurn[]> {
+  async function messagesOf(sessionId: string): Promise<ConversationMessage[]> {
     await refresh(sessionId);
     const conversation = await library.getAgentConversation(sessionId).catch(() => undefined);
-    if (!conversation || conversation.provider === 'tovra') return [];
-    return conversation.messages.flatMap((message) => (message.kind === 'agent' ? message.turn : []));
+    return conversation && conversation.provider !== 'tovra' ? conversation.messages : [];
   }
 
   async function isOver(sessionId: string, taskId: string): Promise<boolean> {
-    const turns = await turnsOf(sessionId);
-    return turns.some(
-      ({ status, stopConfirmed, ...turn }) =>
-        turn.taskId === taskId && !isLive(status) && stopConfirmed !== false,
+    return turnsOf(await messagesOf(sessionId)).some(
+      (turn) => turn.taskId === taskId && !isLive(turn.status) && turn.stopConfirmed !== false,
     );
   }
 
   /** By a computer: what was said on the phone is another answer. */
   async function isAnswered(sessionId: string, requestId: string): Promise<boolean> {
-    const items = (await turnsOf(sessionId)).flatMap((turn) => turn.items);
-    return items.some((item) => {
-      const decision = item.type === 'notice' ? item.notice.decision : undefined;
-      if (decision?.requestId !== requestId || decision.outcome === 'not_answered') return false;
-      return decision.surface === undefined || decision.surface === 'mac';
-    });
+    const decisions = decisionsOn(await messagesOf(sessionId), requestId);
+    return decisions.some(({ outcome, surface = 'mac' }) => outcome !== 'not_answered' && surface === 'mac');
   }
 
   async function answerAtBackEnd(

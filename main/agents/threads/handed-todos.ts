@@ -29,7 +29,7 @@ export function takeUp(
  * Whoever has done or deleted a to-do since it couldn't be handed over doesn't want an agent to begin with it as soon as
  * the line is back. One that is on its way goes on.
  */
-export async function isOver(
+export async function isTodoOver(
   { body, failure }: ThreadStart,
   { getTodoItself }: Pick<Library, 'getTodoItself'>,
 ): Promise<boolean> {

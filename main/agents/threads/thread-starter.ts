@@ -25,7 +25,7 @@ import type { AgentSends } from '../messages/agent-sends.ts';
 import { heldSend } from '../messages/kept-send.ts';
 import { RefusedMessage, type SendOptions } from '../messages/message-writer.ts';
 import type { ConversationStarted, ThreadRequest } from './conversation-start.ts';
-import { handedOver, isOver, takeUp } from './handed-todos.ts';
+import { handedOver, isTodoOver, takeUp } from './handed-todos.ts';
 import { localThreadRecord } from './new-session.ts';
 import {
   changeStart,
@@ -186,7 +186,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
       await Promise.allSettled(
         waiting.map(async (held) => {
           const { key, body } = held;
-          if (await isOver(held, library)) markWrite(store, key, 'settled');
+          if (await isTodoOver(held, library)) markWrite(store, key, 'settled');
           else await run(store, key, body, { files: body.files });
         }),
       );

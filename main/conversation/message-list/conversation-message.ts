@@ -1,5 +1,6 @@
 import { instantOf } from '../../base/values/instants.ts';
 import type { AskPrompt } from '../cards/ask-cards.ts';
+import type { RequestDecision } from '../events/agent-request.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';
 import type { ReplyRating } from '../events/reply-rating.ts';
 import type { FollowLine } from '../message/follow-line.ts';
@@ -61,6 +62,18 @@ export const SENDING = 'send:';
 
 /** Begins the ids of messages that were read from this computer only: nobody else can have them. */
 export const LOCAL_TURN = 'local:';
+
+export function turnsOf(messages: readonly ConversationMessage[]): AgentTurn[] {
+  return messages.flatMap((message) => (message.kind === 'agent' ? message.turn : []));
+}
+
+/** How a request was settled. */
+export function decisionsOn(messages: readonly ConversationMessage[], requestId: string): RequestDecision[] {
+  return turnsOf(messages)
+    .flatMap(({ items }) => items)
+    .flatMap((item) => (item.type === 'notice' && item.notice.decision) || [])
+    .filter((decision) => decision.requestId === requestId);
+}
 
 /**
  * The turn that says how the conversation stands: the last that is live or not stored yet, else the one that

@@ -17,7 +17,7 @@ import {
   threadRepliesOf,
 } from '../events/session-record.ts';
 import { chainCauseOf } from '../message/message-chain.ts';
-import { type ConversationMessage, newestTurn } from '../message-list/conversation-message.ts';
+import { type ConversationMessage, newestTurn, turnsOf } from '../message-list/conversation-message.ts';
 import type { AgentSend } from '../message-list/kept-writes.ts';
 import { buildMessages } from '../message-list/message-list.ts';
 import { changeTotals, editedFiles } from '../steps/edited-files.ts';
@@ -138,7 +138,7 @@ type Progress = Pick<
 
 /** The first turn that hasn't ended says what goes on; the last that carries a request asks the user. */
 function progressOf(messages: readonly ConversationMessage[]): Progress {
-  const turns = messages.flatMap((message) => (message.kind === 'agent' ? message.turn : []));
+  const turns = turnsOf(messages);
   const head = turns.find(({ status }) => isLive(status));
   const request = turns.findLast((turn) => turn.request)?.request;
   if (!head) return { running: false, request };

@@ -16,7 +16,7 @@ import { t } from '../../kit/translator.ts';
 import type { AgentComposerProps, AgentDraft } from './agent-composer.tsx';
 import { norivaCommand, slashCommand, withoutCommand } from './slash-commands.ts';
 
-const starts = createDraftStates<boolean>();
+const starts = createDraftStates(false);
 
 /** The draft of an agent composer, and what Send does with it. */
 export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
@@ -24,7 +24,7 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
   const { items } = attach;
   const { text } = useDraft(key);
   const quote = useQuote(key);
-  const [starting, setStarting] = useDraftState(key, false, starts);
+  const [starting, setStarting] = useDraftState(starts, key);
   const pending = attach.sending || starting;
   const write = (next: string) => writeDraft(key, next);
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo } from 'react';
 import { conversationOutputs, turnOutputs } from '../../../main/conversation/files/conversation-files.ts';
+import { turnsOf } from '../../../main/conversation/message-list/conversation-message.ts';
 import { useWhoIs } from '../../composer/recipients/who-is.ts';
 import { useChangesPane } from '../../conversation/changes/changes-pane-context.ts';
 import { ThreadChipContext } from '../../conversation/messages/threads/thread-chip.tsx';
@@ -9,7 +10,6 @@ import { onAny } from '../../kit/formats/device-wording.ts';
 import { FileLinksContext, PrStatusContext } from '../../kit/markdown/contexts.ts';
 import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import { useHandoffBriefs } from '../../work/threads/use-handoff-briefs.ts';
-import { turnsOf } from '../pane/rules/thread-turns.ts';
 import type { TurnActions } from '../pane/sending/use-turn-actions.ts';
 import type { OpenThread } from '../pane/use-thread.ts';
 import { BriefsContext, type Feed, FeedContext, MadeContext, outputsLink } from './feed-context.ts';

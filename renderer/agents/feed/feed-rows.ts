@@ -2,14 +2,15 @@
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { AgentTurn } from '../../../main/conversation/events/agent-turn.ts';
 import type { ReviewTarget } from '../../../main/conversation/events/review-target.ts';
-import type {
-  AgentMessage,
-  ConversationMessage,
-  UserMessage,
+import {
+  type AgentMessage,
+  type ConversationMessage,
+  turnsOf,
+  type UserMessage,
 } from '../../../main/conversation/message-list/conversation-message.ts';
 import { isNoteToSelf } from '../../composer/recipients/sent-recipients.ts';
 import type { InlineEventKind } from '../../conversation/messages/events/event-words.ts';
-import { turnsOf, waitsItsTurn } from '../pane/rules/thread-turns.ts';
+import { waitsItsTurn } from '../pane/rules/thread-turns.ts';
 
 /** The failures of a turn whose message the agent never got. */
 const NEVER_RAN = ['not_started', 'not_delivered', 'wait_expired', 'device_signed_out'];

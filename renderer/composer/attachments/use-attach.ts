@@ -25,9 +25,9 @@ import {
 } from './look-at-files.ts';
 
 const NO_NOTES: readonly string[] = [];
-const notesOfDrafts = createDraftStates<readonly string[]>();
-const draftsGoingUp = createDraftStates<boolean>();
-const draftsLookedAt = createDraftStates<boolean>();
+const notesOfDrafts = createDraftStates(NO_NOTES);
+const draftsGoingUp = createDraftStates(false);
+const draftsLookedAt = createDraftStates(false);
 
 /** The looks at files that are under way, each by what answers its draft's key. */
 const looks = new Set<() => string>();
@@ -37,9 +37,9 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
   const api = useApi();
   const items = useStrip(key);
   const count = useSyncExternalStore(subscribeStrips, () => readUploadCount(key));
-  const [notes, say] = useDraftState(key, NO_NOTES, notesOfDrafts);
-  const [sending, setSending] = useDraftState(key, false, draftsGoingUp);
-  const [looking, setLooking] = useDraftState(key, false, draftsLookedAt);
+  const [notes, say] = useDraftState(notesOfDrafts, key);
+  const [sending, setSending] = useDraftState(draftsGoingUp, key);
+  const [looking, setLooking] = useDraftState(draftsLookedAt, key);
 
   return useMemo(() => {
     const named = namedDestination(destination);

@@ -25,7 +25,7 @@ import { goesAlone, usePressedMeanwhile } from './use-pressed-meanwhile.ts';
 
 const NO_ITEMS: readonly CarriedItem[] = [];
 const NO_PICKS: readonly AskItem[] = [];
-const deliveries = createDraftStates<boolean>();
+const deliveries = createDraftStates(false);
 
 /** The draft of a chat composer, and what Send does with it. */
 export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, props: ChatComposerProps) {
@@ -33,7 +33,7 @@ export function useChatDraft(key: string, field: RefObject<FieldHandle | null>, 
   const { files } = useApi();
   const proposalsOn = useProposalsOn();
   const preparePinRelease = usePreparePinRelease();
-  const [delivering, setSaving] = useDraftState(key, false, deliveries);
+  const [delivering, setSaving] = useDraftState(deliveries, key);
   const { text } = useDraft(key);
   const quote = useQuote(key);
   const picks = usePicks(key);

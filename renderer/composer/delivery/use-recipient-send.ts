@@ -28,15 +28,15 @@ export interface RecipientSend {
   dismissError: () => void;
 }
 
-const sends = createDraftStates<boolean>();
-const failures = createDraftStates<string | undefined>();
+const sends = createDraftStates(false);
+const failures = createDraftStates<string | undefined>(undefined);
 
 /** A composer's sends to other threads, and how the last one went. */
 export function useRecipientSend({ setup, key, addressed, delivered }: RecipientSendOptions): RecipientSend {
   const { agents } = useApi();
   const groupChat = useGroupChatOn();
-  const [saving, setSaving] = useDraftState(key, false, sends);
-  const [error, setError] = useDraftState(key, undefined, failures);
+  const [saving, setSaving] = useDraftState(sends, key);
+  const [error, setError] = useDraftState(failures, key);
 
   const unaddressed = addressed.length === 0;
   useEffect(() => {

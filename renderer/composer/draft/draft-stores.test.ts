@@ -160,12 +160,12 @@ test('a draft that follows its chat to another id stays addressed', () => {
 });
 
 test('what becomes of a message after its account has left says and unlocks nothing in the next one', () => {
-  const failures = createDraftStates<string | undefined>();
-  const fail = setterOf(failures, 'noriva', undefined);
+  const failures = createDraftStates<string | undefined>(undefined);
+  const fail = setterOf(failures, 'noriva');
   fail('The file is too large.');
   forgetDrafts();
-  setterOf(failures, 'noriva', undefined)("Codex can't be reached.");
+  setterOf(failures, 'noriva')("Codex can't be reached.");
   fail('You are signed out.');
   fail(undefined);
-  expect(failures.get().map(({ value }) => value)).toEqual(["Codex can't be reached."]);
+  expect(failures.store.get().map(({ value }) => value)).toEqual(["Codex can't be reached."]);
 });

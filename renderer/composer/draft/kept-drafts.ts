@@ -15,6 +15,7 @@ import {
 import { stripId } from './carried-item.ts';
 import {
   draftKeys,
+  forgetDrafts,
   NO_DRAFT,
   readDraft,
   readQuote,
@@ -28,7 +29,13 @@ import { isHeld } from './send-holds.ts';
 import { afterWords } from './sent-words.ts';
 import type { StripItem } from './strip-entry.ts';
 import { readItems, stripKeys, subscribeStrips, writeItems } from './strip-store.ts';
-import { type DraftOwner, ownerOfDraft, restoreOwner, standingKey } from './unsent-drafts.ts';
+import {
+  type DraftOwner,
+  forgetUnsentDrafts,
+  ownerOfDraft,
+  restoreOwner,
+  standingKey,
+} from './unsent-drafts.ts';
 
 interface KeptDraft {
   text: string;
@@ -90,6 +97,10 @@ export const messageDrafts: DraftKind = {
     const { owner }: KeptDraft = JSON.parse(draft);
     // Led to another key, a composer that is open would lose what is typed in it.
     return standingKey(key, owner) === key && !isHeld(key) && !isWrittenIn(key);
+  },
+  forget() {
+    forgetUnsentDrafts();
+    forgetDrafts();
   },
 };
 

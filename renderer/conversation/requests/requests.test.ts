@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { AgentRequest, RequestQuestion } from '../../../main/conversation/events/agent-request.ts';
 import { forgetHolds } from '../../composer/draft/send-holds.ts';
+import { fakeBridge } from '../../kit/page.fixture.ts';
 import { aRequest } from '../turn/turn.fixture.ts';
+import { answerRequest } from './answer-request.ts';
 import { givenTo, isEmpty, NO_CHOICES, nextOpen, withOther, withPick } from './questions/choices.ts';
 import { editChoices, forgetChoices, takeChoices } from './questions/question-choice-store.ts';
 import { parseDiff, planRows } from './request-payload.ts';
@@ -138,14 +140,32 @@ test.for([
   ).toBe(next);
 });
 
-test('what was typed comes back after a failed answer, and never after its account has left', () => {
-  const storage = Object.create({
+function typedWords() {
+  const storage: Record<string, string> = Object.create({
     getItem: (key: string) => storage[key] ?? null,
     setItem: (key: string, text: string) => Object.assign(storage, { [key]: text }),
     removeItem: (key: string) => delete storage[key],
   });
   vi.stubGlobal('sessionStorage', storage);
   editChoices('request', (choices) => withOther(choices, question('a'), 'My own words'));
+  return storage;
+}
+
+test.for<[string, () => unknown, number]>([
+  ['given', () => undefined, 0],
+  ['late', () => 'late', 1],
+  ['lost', () => Promise.reject(new Error('No connection')), 1],
+])('what was typed is back on its card only if nobody got the answer: %s', async ([, answer, left]) => {
+  const storage = typedWords();
+  const { api } = fakeBridge({ 'agents.answer': answer });
+  const answering = answerRequest(api, 'session', { id: 'request' }, { payloadHash: '', answers: {} });
+  expect(Object.keys(storage)).toEqual([]);
+  await answering.catch(() => {});
+  expect(Object.keys(storage)).toHaveLength(left);
+});
+
+test('what was typed comes back after a failed answer, and never after its account has left', () => {
+  const storage = typedWords();
   takeChoices('request')();
   expect(JSON.stringify(storage)).toContain('My own words');
 

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { AgentAnswer, AgentRequest } from '../../../main/conversation/events/agent-request.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { t } from '../../kit/translator.ts';
-import { takeChoices } from './questions/question-choice-store.ts';
 import { answeredTitle, type GivenAnswer } from './request-rules.ts';
 
 export type OnAnswer = (answer: AgentAnswer) => Promise<unknown>;
@@ -18,12 +17,9 @@ export function useAnswering(request: AgentRequest, onAnswer: OnAnswer | undefin
   async function answer(given: GivenAnswer) {
     if (!onAnswer) return;
     setOutcome({ of, decided: answeredTitle(request, given) });
-    const putBack = takeChoices(request.id);
     try {
-      const outcome = await onAnswer({ ...given, payloadHash: request.payloadHash });
-      if (outcome === 'late') putBack();
+      await onAnswer({ ...given, payloadHash: request.payloadHash });
     } catch (error) {
-      putBack();
       const failed = failureText(error, t('errors.answer-failed'));
       setOutcome((last) => (last?.of === of ? { of, failed } : last));
     }

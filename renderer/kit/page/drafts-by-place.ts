@@ -24,6 +24,7 @@ export function createDraftsByPlace<Draft>(name: string, { toText, fromText }: F
     },
     has: (place) => store.get().has(place),
     restore: (place, text) => write(place, fromText(text)),
+    forget: () => store.set(new Map()),
   };
 
   return {
@@ -35,7 +36,6 @@ export function createDraftsByPlace<Draft>(name: string, { toText, fromText }: F
       const rest = new Map(store.get());
       if (rest.delete(place)) store.set(rest);
     },
-    /** The account has left. */
-    forget: () => store.set(new Map()),
+    forget: kind.forget,
   };
 }

@@ -23,6 +23,8 @@ export interface DraftKind {
    * what was left only as they open would write over it.
    */
   fits?: (place: string, draft: string) => boolean;
+  /** The account has left. */
+  forget: () => void;
 }
 
 type KeepingCore = Pick<BridgeObject['drafts'], 'keep'>;

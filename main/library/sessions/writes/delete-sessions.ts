@@ -14,10 +14,10 @@ type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
 
 /** Whoever would send to a session waits for its delete that is under way. */
 export function trackDeletions(remove: Library['deleteSessions']): Deletions {
-  const { begin, end } = trackWork();
+  const { begin, ended } = trackWork();
   return {
     deleteSessions: (sessionIds) => begin(sessionIds, remove(sessionIds)),
-    deletion: end,
+    deletion: ended,
   };
 }
 

@@ -110,10 +110,10 @@ export function setAgentOptions(scope: LibraryScope, sessionId: string, change: 
 export function trackOptions(
   choose: Library['setAgentOptions'],
 ): Pick<Library, 'setAgentOptions' | 'agentOptionsSet'> {
-  const { begin, end } = trackWork();
+  const { begin, ended } = trackWork();
   return {
     setAgentOptions: (sessionId, change) => begin([sessionId], choose(sessionId, change)),
-    agentOptionsSet: end,
+    agentOptionsSet: ended,
   };
 }
 

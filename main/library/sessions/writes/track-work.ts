@@ -12,7 +12,7 @@ export function trackWork() {
       return tracked;
     },
     /** Never fails. */
-    async end(sessionId: string): Promise<void> {
+    async ended(sessionId: string): Promise<void> {
       await orNothing(underWay.get(sessionId));
     },
   };

@@ -3,7 +3,9 @@ import type { AgentRequest } from '../../../../main/conversation/events/agent-re
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
 import {
   type ConversationMessage,
+  decisionsOn,
   newestTurn,
+  turnsOf,
 } from '../../../../main/conversation/message-list/conversation-message.ts';
 
 export interface ThreadTurns {
@@ -42,17 +44,9 @@ export function threadTurns(messages: readonly ConversationMessage[], taskless?:
   };
 }
 
-export function turnsOf(messages: readonly ConversationMessage[]): AgentTurn[] {
-  return messages.filter((message) => message.kind === 'agent').map(({ turn }) => turn);
-}
-
-/** What a request of these turns was answered with. */
+/** What a request was answered with. */
 export function answersTo(messages: readonly ConversationMessage[], requestId: string): string[] {
-  const items = turnsOf(messages).flatMap((turn) => turn.items);
-  return items.flatMap((item) => {
-    const decision = item.type === 'notice' ? item.notice.decision : undefined;
-    return decision?.requestId === requestId ? Object.values(decision.answers ?? {}).flat() : [];
-  });
+  return decisionsOn(messages, requestId).flatMap(({ answers = {} }) => Object.values(answers).flat());
 }
 
 /** Whether a turn waits for the one before it, and not for a usage limit. */

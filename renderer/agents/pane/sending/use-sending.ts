@@ -1,10 +1,8 @@
 import { useRef } from 'react';
-import type { AnswerOutcome } from '../../../../main/agents/messages/agent-send.ts';
 import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
 import { readQuote } from '../../../composer/draft/draft-store.ts';
 import { planSend } from '../../../composer/sending/plan-send.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
-import { takeChoices } from '../../../conversation/requests/questions/question-choice-store.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { useContextLayer } from '../../../kit/status/context-layer.ts';
 import { t } from '../../../kit/translator.ts';
@@ -42,13 +40,7 @@ export function useSending(
     if (plan.kind === 'send') return send(draft, plan.interject);
     if (plan.kind !== 'answer') return;
     if (plan.request.id === turns.planRequest?.id) modify.off();
-    const putBack = takeChoices(plan.request.id);
-    let outcome: AnswerOutcome = 'late';
-    try {
-      outcome = await answerRequest(api, sessionId, plan.request, plan.answer);
-    } finally {
-      if (outcome === 'late') putBack();
-    }
+    const outcome = await answerRequest(api, sessionId, plan.request, plan.answer);
     // The words stay in the field, from where they can go as a message.
     if (outcome === 'late') throw new Error(t('errors.answer-failed'));
   }

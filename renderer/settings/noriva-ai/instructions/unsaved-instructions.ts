@@ -7,11 +7,7 @@ const unsaved = createDraftsByPlace<string>('instructions', {
   fromText: (text) => text,
 });
 
-export const {
-  kind: unsavedInstructions,
-  write: writeInstructions,
-  forget: forgetUnsavedInstructions,
-} = unsaved;
+export const { kind: unsavedInstructions, write: writeInstructions } = unsaved;
 
 export function useUnsavedInstructions(card: string): string | undefined {
   return useStore(unsaved.store).get(card);

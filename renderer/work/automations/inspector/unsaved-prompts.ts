@@ -2,7 +2,6 @@ import { createUnsavedTexts } from '../../../kit/page/unsaved-texts.ts';
 
 export const {
   kind: unsavedPrompts,
-  forget: forgetPrompts,
   drop: dropPrompt,
   save: savePrompt,
   left: leftPrompt,
