@@ -5,11 +5,10 @@
  */
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
 import { createDice } from '../../../soak/dice.ts';
 import { lena } from '../../../standins/services/accounts/lena.ts';
 import type { Setting } from '../../../standins/services/back-end/client.fixture.ts';
+import { bytesHeld } from '../../base/fixtures/bytes-held.fixture.ts';
 import { moveFileSync } from '../../base/replace-file.ts';
 import { setTimeZone } from '../../base/time-zone.ts';
 import { DAY_MS } from '../../dictation/history/dictation-entry.ts';
@@ -58,7 +57,7 @@ export async function randomYear(seed: number, days: number, { folder, services,
 
   async function update(): Promise<void> {
     tell('a new version');
-    checkMemory();
+    await checkMemory();
     await app.quit();
     checkFolder(folder, clock.now(), fault);
     // It keeps its copy of the account in another form.
@@ -70,8 +69,8 @@ export async function randomYear(seed: number, days: number, { folder, services,
     await deeds.checkWords();
   }
 
-  function checkMemory(): void {
-    heaps.push(heapInUse());
+  async function checkMemory(): Promise<void> {
+    heaps.push(await bytesHeld());
     const grown = Number(heaps.at(-1)) - Number(heaps[0]);
     if (grown > MOST_GROWN_BYTES) fault(`the process holds ${grown} bytes more than after the first month`);
   }
@@ -109,10 +108,4 @@ export async function randomYear(seed: number, days: number, { folder, services,
   await app.quit();
   checkFolder(folder, clock.now(), fault);
   return { faults, story: story.join('\n') };
-}
-
-function heapInUse(): number {
-  setFlagsFromString('--expose-gc');
-  runInNewContext('gc')();
-  return process.memoryUsage().heapUsed;
 }

@@ -1,5 +1,6 @@
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { ChatQueue, ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import { FIRST_RETRY_MS, longerPause } from '../../kit/data/retry-pause.ts';
 import { createStore } from '../../kit/data/store.ts';
 import { withKnownParts } from '../../kit/data/unchanged-parts.ts';
 
@@ -7,9 +8,6 @@ export interface ShownQueue extends ChatQueue {
   /** What waits, and before it the message that has just begun: the queue lets go of it sooner than the chat shows it. */
   rows: ChatQueueRow[];
 }
-
-/** Doubled from failure to failure. */
-const FIRST_RETRY_MS = 5_000;
 
 /** Reads one chat's queue. However many changes are told of, one read runs and one more follows it. */
 export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionId: string | undefined) {
@@ -29,9 +27,12 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
 
   /** The change that a failed read was for is told of only once. */
   function readLater() {
-    if (!isFollowed) return;
-    retry = setTimeout(refresh, pause);
-    pause *= 2;
+    if (isFollowed) retry = setTimeout(readAgain, pause);
+  }
+
+  function readAgain() {
+    pause = longerPause(pause);
+    refresh();
   }
 
   async function refresh() {

@@ -100,6 +100,21 @@ test('what could not be read is read again by itself, less and less often, and b
   expect(load).toHaveBeenCalledTimes(6);
 });
 
+test('however many changes come while nothing can be read, it is read again at the same pace', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const load = vi.fn(() => Promise.reject(new Error('Away.')));
+  const { read } = open({ load });
+  for (let change = 0; change < 50; change++) {
+    read.follow({ kind: 'sessions' });
+    await vi.advanceTimersByTimeAsync(0);
+  }
+  load.mockClear();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(load).toHaveBeenCalledTimes(3);
+  read.close();
+});
+
 test('a value that was set outlives the reads that began before it', async () => {
   const before = later<string>();
   const { shown, now, read, memory } = open({ load: () => before.promise });

@@ -2,6 +2,7 @@ import type { LibraryChange } from '../../../main/library/library-change.ts';
 import { failureText } from './failure-text.ts';
 import { type KeptAnswers, keepAnswer, keptAnswer } from './kept-answers.ts';
 import { type ReadCache, type ReadCause, recall, remember, sharedRead } from './read-cache.ts';
+import { FIRST_RETRY_MS, longerPause } from './retry-pause.ts';
 import { withKnownParts } from './unchanged-parts.ts';
 
 /** What a screen knows of something that it reads, and what it can do about it. */
@@ -49,9 +50,6 @@ export interface KeyRead<Value> {
   follow: (change: LibraryChange) => void;
 }
 
-/** Doubled from failure to failure, so that what never works soon costs nothing. */
-const FIRST_RETRY_MS = 5_000;
-
 /**
  * One screen's reading of one key. The newest read wins; whatever an older one answers is dropped. One that failed is
  * tried again while the screen is there: nobody tells it when the line is back.
@@ -87,11 +85,15 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
         if (number !== newest) return;
         message = failureText(failure);
         held ??= withStale(recall<Value>(memory, key));
-        retry = setTimeout(read, pause, 'open');
-        pause *= 2;
+        retry = setTimeout(readAgain, pause);
         show?.(describe());
       },
     );
+  }
+
+  function readAgain() {
+    pause = longerPause(pause);
+    read('open');
   }
 
   function take(answer: Value, generation: number) {

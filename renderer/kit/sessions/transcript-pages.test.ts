@@ -13,6 +13,13 @@ test.each([
   expect(joinedTurns(first, [], rows(3, 4, 5), true)).toEqual(rows(...shown));
 });
 
+test('of weeks in one chat the newest rows stay, unless somebody has read on above them', () => {
+  const before = rows(...Array(5000).keys());
+  const first = { turns: rows(5000), revision: 'later' };
+  const slidOut = (further: TranscriptPage[]) => joinedTurns(first, further, before, true).length - 1;
+  expect([slidOut([]), slidOut([{ turns: rows(0), revision: 'earlier' }])]).toEqual([1000, 5000]);
+});
+
 /** A transcript of four pages that somebody else may change between any two reads. */
 function transcript() {
   let revision = 'old';

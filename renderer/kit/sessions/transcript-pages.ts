@@ -81,11 +81,15 @@ export function joinedTurns(
 ): TranscriptTurn[] {
   const others = further.flatMap(({ turns }) => turns);
   const areCurrent = further.length > 0 && further.every(({ revision }) => revision === first.revision);
-  const above = areCurrent ? others : rowsAbove(first, before);
+  const most = further.length > 0 ? Number.POSITIVE_INFINITY : MOST_SLID_OUT;
+  const above = areCurrent ? others : rowsAbove(first, before).slice(-most);
   const turns = earlier ? [...above, ...first.turns] : [...first.turns, ...others];
   const known = new Map(before.map((turn, index) => [turn.position ?? index, turn]));
   return turns.map((turn, index) => withKnownParts(known.get(turn.position ?? index), turn));
 }
+
+/** A window may show one chat for weeks, and each drawn row takes some 70 KB. Whoever has read on above keeps it all. */
+const MOST_SLID_OUT = 1000;
 
 /** The known rows above the first page; none where so much is new that some would be missing in between. */
 function rowsAbove({ turns }: TranscriptPage, before: readonly TranscriptTurn[]): readonly TranscriptTurn[] {
