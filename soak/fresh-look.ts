@@ -38,7 +38,7 @@ const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
   // What is typed, and what a window has answered to somebody, with all that is within.
   [/^( *)- (textbox|searchbox|alert|status|progressbar)\b.*(\n\1 .*)*/gm, '$1- $2'],
   // A tray that holds nothing else, as where a window came back to its main chat by itself.
-  [/^( *)- region .*\n\1 {2}- status(?:\n|$)(?!\1 )/gm, ''],
+  [/^( *)- region .*\n\1 {2}- status(?!\n\1 )\n?/gm, ''],
   [/ \[(active|cursor=pointer|expanded)\]/g, ''],
   [/\b\d+:\d\d(:\d\d)?\b/g, '0:00'],
   [/\b\d+ ?(s|m|h|min|sec|ms|秒|分|分鐘|時間|小時)(?!\w)/g, '0 s'],
