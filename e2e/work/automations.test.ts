@@ -184,7 +184,7 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
       return instructions.inputValue();
     })
     .toBe('Thank everybody');
-  await window.getByRole('alert').getByText('You already have 3 automations').waitFor();
+  await window.getByRole('dialog').getByRole('alert').getByText('You already have 3 automations').waitFor();
 
   await refuseAfter(() => signOut(window));
   await signIn(window);
