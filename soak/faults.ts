@@ -14,6 +14,10 @@ const DEEDS_SHOWN = 12;
 const MISTAKE =
   /(Type|Reference|Range|Syntax|Sqlite|Assertion)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid (?!arguments?\.)/;
 
+const FAILED_REQUEST = /^Error occurred in handler for '([^']+)'/;
+/** Screens ask again for what has failed, but with a rest. On a bad day some request fails two hundred times. */
+const MOST_FAILURES = 1_000;
+
 interface Fault {
   what: string;
   times: number;
@@ -24,6 +28,7 @@ interface Fault {
 export function createFaults(folder: string) {
   const faults = new Map<string, Fault>();
   const lastDeeds: string[] = [];
+  const failures = new Map<string, number>();
 
   /** Answers once the page, if one is given, was taken a picture of. */
   async function add(what: string, page?: Page | null, before: string[] = [...lastDeeds]): Promise<void> {
@@ -42,6 +47,12 @@ export function createFaults(folder: string) {
     const line = `${new Date().toISOString().slice(11, 19)} ${deed}`;
     appendFileSync(join(folder, 'deeds.txt'), `${line}\n`);
     return line;
+  }
+
+  function countFailure(request: string): void {
+    const times = (failures.get(request) ?? 0) + 1;
+    failures.set(request, times);
+    if (times === MOST_FAILURES) void add(`The pages ask again and again for what fails: ${request}`);
   }
 
   function followPage(page: Page): void {
@@ -73,6 +84,8 @@ export function createFaults(folder: string) {
       const lines = log.split('\n');
       for (const [place, line] of lines.entries()) {
         if (MISTAKE.test(line)) void add(`The core wrote: ${line}`, null, lines.slice(place - 3, place + 9));
+        const [, failed] = FAILED_REQUEST.exec(line) ?? [];
+        if (failed !== undefined) countFailure(failed);
       }
     },
     /** Answers whether there was none. */

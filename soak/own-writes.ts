@@ -185,8 +185,12 @@ export function createOwnWrites(day: Day) {
     async doubled(window: Page): Promise<string[]> {
       const drawn = await window.getByRole('main').first().ariaSnapshot();
       // A thread may be named after it, too.
-      const said = drawn.split('\n').filter((line) => /- (text|paragraph):/.test(line));
-      const isTwice = ({ word }: OwnWrite) => said.join().split(`Say ${word}`).length > 2;
+      const said = Array.from(drawn.matchAll(/- (?:text|paragraph): (.*)/g), ([, text = '']) => text);
+      const isTwice = ({ word }: OwnWrite) => {
+        // Where other words stood in the field before it, a reply repeats all but the first.
+        const texts = said.filter((text) => text.includes(`Say ${word}`));
+        return new Set(texts).size < texts.length;
+      };
       return writes.filter(isTwice).map(({ word }) => `A window shows the message ${word} more than once.`);
     },
 
