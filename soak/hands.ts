@@ -31,8 +31,15 @@ const PAGES: [address: RegExp, name: string, weight: number][] = [
   [/^/, 'another page', 2],
 ];
 
-/** What is in a menu is there only now, and leads further. */
-const ROLE_WEIGHTS: Record<string, number> = { menuitem: 4, option: 3, textbox: 3, row: 0.5 };
+/** What is in a menu is there only now, and leads further; a press on words does little, but people do it. */
+const ROLE_WEIGHTS: Record<string, number> = {
+  menuitem: 4,
+  option: 3,
+  textbox: 3,
+  row: 0.5,
+  p: 0.3,
+  pre: 0.3,
+};
 
 /** These end the application, or give up what waits to be saved. */
 const LEFT_ALONE = [
@@ -141,7 +148,7 @@ async function pickThing(page: Page, dice: Day['dice']): Promise<Thing | undefin
 /** Runs in the page. What the soak itself has written is left as it is. */
 function thingsInSight(mark: string): Thing[] {
   const CAN_BE_PRESSED =
-    'button, a[href], input, textarea, select, summary, [role^=menuitem], [role=option], [role=tab], [role=row], [role=treeitem], [role=button], [role=switch], [role=textbox]';
+    'button, a[href], input, textarea, select, summary, p, pre, [role^=menuitem], [role=option], [role=tab], [role=row], [role=treeitem], [role=button], [role=switch], [role=textbox]';
   const within = (root: Document | ShadowRoot): HTMLElement[] => [...root.querySelectorAll<HTMLElement>('*')];
   const all = within(document);
   const inMenus = all.flatMap(({ shadowRoot }) => (shadowRoot ? within(shadowRoot) : []));

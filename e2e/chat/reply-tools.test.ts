@@ -53,6 +53,11 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await Promise.all([saysCopied, last('Copy').click()]);
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await expect.poll(() => window.evaluate(() => navigator.clipboard.readText())).toMatch(/^Berth \*\*20/);
+  // The press takes the focus from the button, and the caret goes into the words.
+  await feed
+    .getByText(/^Berth 20/)
+    .last()
+    .click();
 
   await last('Bad response').click();
   const sheet = window.getByRole('dialog', { name: 'What went wrong?' });
