@@ -5,6 +5,8 @@
 import { setTimeout } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Page } from 'playwright-core';
+import { APP_LANGUAGES } from '../catalogs/languages.ts';
+import { createTranslator } from '../catalogs/translator.ts';
 import { MAIN_CHAT_ROUTE, type Route } from '../main/shell/windows/window-tabs.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
 import type { Day } from './day.ts';
@@ -33,12 +35,18 @@ const SIGHTS: ((account: AccountRecords, dice: Dice) => Route)[] = [
   ({ files }, dice) => ({ section: 'files', selectedId: dice.pick(files)?.id }),
 ];
 
+const MAPS = APP_LANGUAGES.map((language) => createTranslator(language)('noriva-ai.places.map-open')).join(
+  '|',
+);
+
 /** What rightly differs from window to window, and what goes on by itself. */
 const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
   // What is typed, and what a window has answered to somebody, with all that is within.
   [/^( *)- (textbox|searchbox|alert|status|progressbar)\b.*(\n\1 .*)*/gm, '$1- $2'],
   // A tray that holds nothing else, as where a window came back to its main chat by itself.
   [/^( *)- region .*\n\1 {2}- status(?!\n\1 )\n?/gm, ''],
+  // A map that couldn't be had leaves no gap, and comes with the next window.
+  [new RegExp(`^( *)- button "(${MAPS})".*\\n(\\1 .*\\n)*`, 'gm'), ''],
   [/ \[(active|cursor=pointer|expanded)\]/g, ''],
   [/\b\d+:\d\d(:\d\d)?\b/g, '0:00'],
   [/\b\d+ ?(s|m|h|min|sec|ms|秒|分|分鐘|時間|小時)(?!\w)/g, '0 s'],
