@@ -256,6 +256,13 @@ test('who comes back after a night’s sleep finds today where it belongs', asyn
   await page.clock.setFixedTime(new Date(2026, 7, 19, 7));
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect.poll(date).toBe('19');
+
+  const list = await look('dictation');
+  const days = () => list.getByRole('rowgroup').evaluateAll((groups) => groups.map((each) => each.ariaLabel));
+  await expect.poll(days).toContain('Today');
+  await list.clock.setFixedTime(Date.now() + 86_400_000);
+  await list.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect.poll(days).not.toContain('Today');
 });
 
 test('subtasks are added one after the other, until the field is left empty or by Escape', async () => {

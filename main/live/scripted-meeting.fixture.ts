@@ -35,7 +35,7 @@ export async function scriptedMeeting(setting: Partial<LiveSetting> & { mode?: L
   onTestFinished(live.lines.close);
   live.meetings.sync(MEETING, setting.mode ?? 'live');
   await settled();
-  const begun = clock.now();
+  const begun = clock.elapsed();
 
   function socket(): ScriptedSocket {
     const newest = sockets.at(-1);
@@ -52,7 +52,7 @@ export async function scriptedMeeting(setting: Partial<LiveSetting> & { mode?: L
     /** So many seconds of sound, in real time, while the service shows that it is there. */
     hear(seconds: number, pcm = LOUD, source: 'mic' | 'system' = 'mic') {
       for (let frame = 0; frame < seconds * 10; frame++) {
-        live.meetings.pcm(MEETING.meetingId, source, (clock.now() - begun) / 1000, pcm);
+        live.meetings.pcm(MEETING.meetingId, source, (clock.elapsed() - begun) / 1000, pcm);
         sockets.at(-1)?.say('heartbeat');
         clock.pass(100);
       }

@@ -7,6 +7,7 @@ import { ListTitle } from '../kit/lists/list-title.tsx';
 import { findRow } from '../kit/lists/row-focus.ts';
 import { useListSelection } from '../kit/lists/use-list-selection.ts';
 import { usePageTitle } from '../kit/page/page-title.tsx';
+import { useToday } from '../kit/page/use-today.ts';
 import { t } from '../kit/translator.ts';
 import { DetailPane } from './detail/detail-pane.tsx';
 import styles from './dictation-view.module.css';
@@ -29,7 +30,8 @@ export function DictationView({ selectedId, onSelect, onOpenSettings }: Dictatio
   const { shown, changes, readAgain, showMore } = useHistory();
   const all = shown.status === 'ready' ? shown.rows : undefined;
   const rows = useMemo(() => (all ?? []).filter(isListed), [all]);
-  const groups = useMemo(() => groupByDay(rows, new Date()), [rows]);
+  const today = useToday();
+  const groups = useMemo(() => groupByDay(rows, today), [rows, today]);
   const order = useMemo(() => rows.map(({ id }) => id), [rows]);
   const listRef = useRef<HTMLDivElement>(null);
   const actions = useRowActions();

@@ -30,8 +30,8 @@ export function rowTime({ startedAt }: Pick<Row, 'startedAt'>): string {
   return formatTime(timeOf(startedAt));
 }
 
-export function detailTitle(row: Pick<Row, 'startedAt'>): string {
-  return `${formatDayLabel(timeOf(row.startedAt))} · ${rowTime(row)}`;
+export function detailTitle(row: Pick<Row, 'startedAt'>, today: Date): string {
+  return `${formatDayLabel(timeOf(row.startedAt), today)} · ${rowTime(row)}`;
 }
 
 export function factTime(row: Pick<Row, 'startedAt'>): string {

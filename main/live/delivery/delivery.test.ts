@@ -123,7 +123,7 @@ test('after an idle close only audio opens the next connection', async () => {
   expect(sockets).toHaveLength(2);
 });
 
-test('a pause is taken out of the timeline, and its connection still brings its last words', async () => {
+test('a pause is taken out of the timeline, whatever the clock is set to, and its connection still brings its last words', async () => {
   const { meetings, socket, hear, pass, clock, last } = await scriptedMeeting();
   const first = socket();
   first.start();
@@ -131,6 +131,7 @@ test('a pause is taken out of the timeline, and its connection still brings its 
   meetings.sync({ ...MEETING, paused: true }, 'live');
   expect(first.sent.map(({ commit }) => commit)).toEqual([...Array(20).fill(false), true]);
   clock.pass(1000);
+  clock.set(-3_600_000);
   meetings.sync(MEETING, 'live');
   await pass();
   socket().start();

@@ -4,6 +4,7 @@ import { DetailPage } from '../../kit/columns/detail-page.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { useExpiring } from '../../kit/page/use-expiring.ts';
+import { useToday } from '../../kit/page/use-today.ts';
 import { Properties, PropertyRow } from '../../kit/properties/property.tsx';
 import { t } from '../../kit/translator.ts';
 import { detailTitle, factLength, factTime, isCleaned, rowKind } from '../dictation-words.ts';
@@ -22,12 +23,13 @@ interface HistoryDetailProps {
 
 export function HistoryDetail({ row, actions }: HistoryDetailProps) {
   const copy = () => actions.run(row, 'copy');
+  const title = detailTitle(row, useToday());
   return (
     <DetailPage
-      label={detailTitle(row)}
+      label={title}
       head={
-        <h2 className={styles.when} title={detailTitle(row)}>
-          {detailTitle(row)}
+        <h2 className={styles.when} title={title}>
+          {title}
         </h2>
       }
       actions={

@@ -6,6 +6,7 @@ import { formatBytes, formatListTime } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import rowStyles from '../../kit/lists/rows.module.css';
 import type { useListSelection } from '../../kit/lists/use-list-selection.ts';
+import { useToday } from '../../kit/page/use-today.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './file-list.module.css';
 import { type FileHandlers, FileOption, type FileOptionProps } from './file-option.tsx';
@@ -65,7 +66,7 @@ const FileRow = memo(function FileRow(props: FileOptionProps) {
       </span>
       <small className={styles.kind}>{kindLabel(file)}</small>
       <small className={styles.size}>{formatBytes(file.size)}</small>
-      <small className={styles.modified}>{formatListTime(file.updatedAt)}</small>
+      <small className={styles.modified}>{formatListTime(file.updatedAt, useToday())}</small>
     </FileOption>
   );
 });

@@ -9,6 +9,7 @@ import { meetingLength } from '../../kit/live/unseen-speech.ts';
 import { LiveRing } from '../../kit/marks/live-ring.tsx';
 import { stripLevelMarkers } from '../../kit/notes/note-levels.ts';
 import { useNow } from '../../kit/page/use-now.ts';
+import { useToday } from '../../kit/page/use-today.ts';
 import { ProcessingLine } from '../../kit/sessions/processing-line.tsx';
 import { t } from '../../kit/translator.ts';
 import styles from './session-list.module.css';
@@ -70,7 +71,7 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
       </div>
       {isLive ? meeting && <LastLine /> : <SecondLine session={session} />}
       <div className={styles.meta}>
-        <span>{formatListTime(createdAt)}</span>
+        <span>{formatListTime(createdAt, useToday())}</span>
         {meeting ? <MeetingLength meeting={meeting} /> : <Meta>{formatDuration(durationMillis)}</Meta>}
         {pinned && (
           <span title={t('sessions.pinned')}>

@@ -5,10 +5,12 @@
 import { useState } from 'react';
 import { pause, schedule } from '../../../main/base/schedule.ts';
 import type { LibraryTodo, TodoPatch } from '../../../main/library/todos/todo.ts';
+import { TODO_FIELDS } from '../../../main/library/todos/todo-fields.ts';
 
 const LISTED_BY_MS = 5000;
 
-const CHOICES = ['due', 'dueTime', 'remindAt', 'priority', 'tags'] as const;
+/** The note isn't chosen but typed, into a field that remembers it. */
+const CHOICES = TODO_FIELDS.filter((field) => field !== 'note');
 
 export interface OwnChanges {
   /** As it was listed last. */
