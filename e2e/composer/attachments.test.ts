@@ -56,6 +56,10 @@ test('files are dropped and chosen, those refused say why, and a send that fails
   await open('Main chat');
   await window.getByRole('button', { name: 'Sending' }).waitFor();
   expect(await field.getAttribute('aria-readonly')).toBe('true');
+  // Nor does it invite files that it wouldn't take.
+  const late = await dragOnto(field, { files: [notes] });
+  expect(await window.getByText('Up to 10 files, 500 MB each').count()).toBe(0);
+  await late.drop();
   await field.focus();
   upload.release();
   await shows('|');

@@ -13,7 +13,7 @@ export interface AttachDrop {
 const MIB = 1024 * 1024;
 
 export function useAttachDrop(attach: FileTaker, enabled: boolean, target = 'message'): AttachDrop {
-  const { isOver, handlers } = useFileDrop(attach.add, enabled);
+  const { isOver, handlers } = useFileDrop(attach.add, enabled && !attach.sending);
   return {
     handlers,
     overlay: isOver && (

@@ -159,3 +159,8 @@ test('only a text that would hold up the page has the way it runs found out once
   const markup = markdown.render(`A word.\n\n${long}`, {});
   expect(markup).toMatch(/^<p>A word\.<\/p>\n<p dir="auto">Tides/);
 });
+
+test('the marks of a list stand on the side where its words begin', () => {
+  const markup = markdown.render('- **ראשון**\n  1. First\n\nText\n\n1. 1 أول\n\n- Erste: ראשון', {});
+  expect(markup.match(/<[uo]l.*?>/g)).toEqual(['<ul dir="rtl">', '<ol>', '<ol dir="rtl">', '<ul>']);
+});

@@ -37,7 +37,8 @@ function plain(): Renderer {
     .use(boundedAddresses)
     .use(referenceChips)
     .use(tables)
-    .use(longTexts);
+    .use(longTexts)
+    .use(lists);
 }
 
 const isHttps = (address: string) => address.startsWith('https://');
@@ -100,5 +101,19 @@ function longTexts(md: Renderer) {
   md.core.ruler.push('long_texts', ({ tokens }) => {
     for (const [at, { type, content }] of tokens.entries())
       if (type === 'inline' && content.length > LONG_TEXT) tokens[at - 1]?.attrSet('dir', 'auto');
+  });
+}
+
+const RIGHT_TO_LEFT = /^\P{L}*[\p{Script=Hebrew}\p{Script=Arabic}]/u;
+
+/** The words of a list run the way of their language by themselves. Its marks stand on the side where the list begins. */
+function lists(md: Renderer) {
+  md.core.ruler.push('list_direction', ({ tokens }) => {
+    let words = '';
+    for (const token of tokens.toReversed()) {
+      if (token.type === 'inline') words = token.content;
+      if (/^(?:bullet|ordered)_list_open$/.test(token.type) && RIGHT_TO_LEFT.test(words))
+        token.attrSet('dir', 'rtl');
+    }
   });
 }

@@ -2,6 +2,7 @@
  * Dragging a root to another place or group. A drag lives in the listeners that its press adds and draws for itself:
  * the tree hears nothing of it until the drop.
  */
+import { swallowClick } from '../../kit/page/swallow-click.ts';
 import { groupWithRoot, type TreeGroup } from '../threads/tree-groups.ts';
 import { type DragMarks, showDrag } from './drag-marks.ts';
 import { type DropTarget, placeAt, targetAt } from './drop-targets.ts';
@@ -78,18 +79,4 @@ function landingOf(
   if (target.kind === 'into') return target.group === from ? undefined : { to: target.group };
   const place = placeAt(target.group, id, target.anchor, target.after, Date.now());
   return place === undefined ? undefined : { to: target.group.key, place };
-}
-
-/** The click that ends a drag opens nothing. It may never come, so the next press or key ends the wait for it. */
-function swallowClick() {
-  const waiting = new AbortController();
-  const options = { capture: true, signal: waiting.signal };
-  const swallow = (event: MouseEvent) => {
-    event.stopPropagation();
-    event.preventDefault();
-    waiting.abort();
-  };
-  window.addEventListener('click', swallow, options);
-  window.addEventListener('pointerdown', () => waiting.abort(), options);
-  window.addEventListener('keydown', () => waiting.abort(), options);
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import oldExports from '../../../standins/services/accounts/mika/samples/old-exports.zip?url&inline';
 import { listZip } from './list-zip.ts';
 import { placeOf } from './place-of.ts';
@@ -46,6 +46,12 @@ test.each<[string, Uint8Array, string[]]>([
   ['what a Mac adds', zipOf([{ name: '__MACOSX/a' }, { name: 'b/.DS_Store' }, { name: 'b' }]), ['b']],
 ])('an archive with %s', async (_, archive, names) => {
   expect(await namesIn(archive)).toEqual(names);
+});
+
+test('names that a Japanese Windows packed are read on another one', async () => {
+  vi.stubGlobal('navigator', { language: 'ja' });
+  const name = Uint8Array.from([0x93, 0x8c, 0x8b, 0x9e]);
+  expect(await namesIn(zipOf([{ name }]))).toEqual(['東京']);
 });
 
 test('lists no more than it can show, and counts only what it shows', async () => {

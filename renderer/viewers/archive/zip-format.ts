@@ -2,6 +2,7 @@
  * The directory of a zip archive, after the ZIP format of PKWARE's application note. Its numbers are little-endian.
  * The directory stands at the end of the file, and the record that ends it says where it begins.
  */
+import { olderEncodingOf } from '../frame/text-of.ts';
 
 export const END_SIGNATURE = 0x06054b50;
 const END_RECORD_SIZE = 22;
@@ -104,7 +105,6 @@ export function readEntry(directory: Uint8Array, at: number): { entry: ZipEntry;
 
 const utf8 = new TextDecoder();
 const strictUtf8 = new TextDecoder('utf-8', { fatal: true });
-const windows1252 = new TextDecoder('latin1');
 
 /** Macs and the zip of Linux write UTF-8 without saying so. What could be read so was hardly meant otherwise. */
 function nameOf(bytes: Uint8Array, isUtf8: boolean): string {
@@ -112,7 +112,7 @@ function nameOf(bytes: Uint8Array, isUtf8: boolean): string {
   try {
     return strictUtf8.decode(bytes);
   } catch {
-    return windows1252.decode(bytes);
+    return new TextDecoder(olderEncodingOf(bytes) ?? 'latin1').decode(bytes);
   }
 }
 
