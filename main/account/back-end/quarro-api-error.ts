@@ -56,6 +56,11 @@ export function isNotFound(error: unknown): boolean {
   return isStatus(error, 404) && error.code !== undefined;
 }
 
+/** For a delete: another device has done it, or an earlier attempt whose answer was lost. */
+export function unlessNotFound(failure: unknown): undefined {
+  if (!isNotFound(failure)) throw failure;
+}
+
 /** Other codes come with a 404 too, when something that belongs to the session is missing. */
 export function isSessionGone(error: unknown): boolean {
   return refusalCode(error) === 'SESSION_NOT_FOUND';

@@ -224,6 +224,21 @@ describe('an encrypted database', () => {
     old.close();
   });
 
+  test('that the disk gives back at the second try still has everything', () => {
+    const path = join(folder, 'words.db');
+    const first = openEncrypted(path, key, words);
+    first.add('kept');
+    first.close();
+    let tries = 0;
+    const store = openEncrypted(path, key, (database) => {
+      tries += 1;
+      if (tries === 1) throw new Database.SqliteError('disk I/O error', 'SQLITE_IOERR_READ');
+      return words(database);
+    });
+    expect(store.all()).toEqual(['kept']);
+    store.close();
+  });
+
   test('passes on any other failure and leaves the file as it was', () => {
     const path = join(folder, 'words.db');
     openEncrypted(path, key, words).close();

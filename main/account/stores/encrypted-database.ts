@@ -177,6 +177,17 @@ export function requireWhole(database: DatabaseConnection): void {
   if (finding !== 'ok') throw new Database.SqliteError(String(finding), 'SQLITE_CORRUPT');
 }
 
+/** What still reads of a damaged database. Each query goes up to the damage, and another way may lead further. */
+export function* readableRows<Row>(database: DatabaseConnection, queries: readonly string[]): Iterable<Row> {
+  for (const query of queries) {
+    try {
+      yield* database.prepare<[], Row>(query).iterate();
+    } catch {
+      // Here it is.
+    }
+  }
+}
+
 /** The opening alone: nothing is prepared, and nothing set aside. */
 export function openFile<Service>(
   path: string,
@@ -253,9 +264,11 @@ function foldLog(path: string): boolean {
   }
 }
 
-/** The file, or the part of it that was asked for. */
+/** The file, or the part of it that was asked for. Of a part that wears out, the disk gives nothing back at all. */
 export function isUnreadable(failure: unknown): boolean {
-  return failure instanceof Database.SqliteError && /^SQLITE_(?:NOTADB|CORRUPT)/.test(failure.code);
+  return (
+    failure instanceof Database.SqliteError && /^SQLITE_(?:NOTADB|CORRUPT|IOERR_READ)/.test(failure.code)
+  );
 }
 
 /** What was set aside before stays: the first copy may be the only one that holds unsent messages. */

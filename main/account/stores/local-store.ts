@@ -16,6 +16,7 @@ import {
   isUnreadable,
   keyText,
   openEncrypted,
+  readableRows,
   requireWhole,
 } from './encrypted-database.ts';
 
@@ -124,24 +125,16 @@ const SECOND_COPY = `
 `;
 const COPIES = ['records', "records INDEXED BY second_copy WHERE kind = 'writes'"];
 
-/** Reads each copy from both ends up to the damage. */
+/** Reads each copy from both ends. */
 function rescue(from: DatabaseConnection, into: LocalStore): void {
   const kinds = new Map<string, Map<string, unknown>>();
-  for (const order of COPIES.flatMap((copy) => [
-    `${copy} ORDER BY kind, id`,
-    `${copy} ORDER BY kind DESC, id DESC`,
-  ])) {
-    try {
-      const rows = from.prepare<[], { kind: string; id: string; json: string }>(
-        `SELECT kind, id, json FROM ${order}`,
-      );
-      for (const { kind, id, json } of rows.iterate()) {
-        const values = kinds.get(kind) ?? new Map();
-        kinds.set(kind, values.set(id, JSON.parse(json)));
-      }
-    } catch {
-      // Another way may lead further.
-    }
+  const ways = COPIES.flatMap((copy) => [
+    `SELECT kind, id, json FROM ${copy} ORDER BY kind, id`,
+    `SELECT kind, id, json FROM ${copy} ORDER BY kind DESC, id DESC`,
+  ]);
+  for (const { kind, id, json } of readableRows<{ kind: string; id: string; json: string }>(from, ways)) {
+    const values = kinds.get(kind) ?? new Map();
+    kinds.set(kind, values.set(id, JSON.parse(json)));
   }
   for (const [kind, values] of kinds) {
     const held = into.records(kind);

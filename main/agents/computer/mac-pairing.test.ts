@@ -34,10 +34,12 @@ test('the daemon is paired with a code of the back end, which is told whether an
 test('only this computer is unpaired, and the person hears when the account still lists it', async () => {
   const { services, core, sync, pairing } = await paired();
   await pairing.removeMac('device-mini');
+  // As if another device had been first.
+  await pairing.removeMac('device-mini');
   expect(core.unpair).not.toHaveBeenCalled();
   services.disturb('DELETE /agents/desktop/devices/{deviceId}', { status: 403 });
   await expect(pairing.removeMac('device-macbook')).rejects.toThrow('could not be told. Remove it from');
-  expect([core.unpair.mock.calls.length, sync.mock.calls.length]).toEqual([1, 2]);
+  expect([core.unpair.mock.calls.length, sync.mock.calls.length]).toEqual([1, 3]);
   core.unpair.mockRejectedValue(new Error('Busy.'));
   await expect(pairing.removeThisMac()).rejects.toThrow('Busy.');
   expect(services.accountOf(MIKA).computers.map(({ deviceId }) => deviceId)).toEqual(['device-macbook']);

@@ -2,6 +2,7 @@
 import { language, t } from '../../../catalogs/app-language.ts';
 import type { DeviceWording } from '../../../catalogs/device-wording.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
+import { unlessNotFound } from '../../account/back-end/quarro-api-error.ts';
 import { failedTo } from '../agents-error.ts';
 import type { DesktopCore } from '../daemon/desktop-core.ts';
 import type { Pairing } from '../state-folder/credentials.ts';
@@ -44,7 +45,7 @@ export function createMacPairing({
 
   async function revoke(deviceId: string, failedText: string): Promise<void> {
     try {
-      await api.revokeDesktopDevice(deviceId);
+      await api.revokeDesktopDevice(deviceId).catch(unlessNotFound);
     } catch (cause) {
       throw failedTo('remove a Mac', cause, failedText);
     }

@@ -12,6 +12,8 @@ import { createHistory, openHistory } from './history.ts';
 import { MIGRATIONS } from './history-schema.ts';
 import { wavOf } from './wav.ts';
 
+const PAGE_BYTES = 4096;
+
 function historyOf(...entries: DictationEntry[]) {
   const history = createHistory(new Database(':memory:'));
   for (const entry of entries) history.save(entry);
@@ -30,6 +32,32 @@ test('an entry comes back whole after a restart, and cannot be read in the file'
   const second = openHistory(path, key);
   expect(second.get('a')).toEqual(entry);
   second.close();
+});
+
+test('a damaged part of the file costs a few entries, and all else goes on', () => {
+  const [path, key] = [join(scratchFolder(), 'history.db'), Buffer.alloc(32, 7)];
+  const ids = Array.from({ length: 300 }, (_, at) => `dictation ${at}`);
+  const first = openHistory(path, key);
+  for (const [at, id] of ids.entries())
+    first.save(someEntry(id, { endedAt: at * DAY_MS, text: 'word '.repeat(100) }));
+  first.markUsed(DAY_MS);
+  first.close();
+  const damaged = readFileSync(path);
+  const middle = Math.floor(damaged.length / 2 / PAGE_BYTES) * PAGE_BYTES;
+  writeFileSync(path, damaged.fill('damage', middle, middle + PAGE_BYTES));
+
+  const history = openHistory(path, key);
+  history.save(someEntry('new', { endedAt: 300 * DAY_MS }));
+  const kept = [
+    ...history.list({ limit: 200 }).rows,
+    ...history.list({ limit: 200, cursor: history.list({ limit: 200 }).next }).rows,
+  ];
+  expect(kept.length).toBeGreaterThan(280);
+  expect(idsOf(kept)).toEqual(expect.arrayContaining(['dictation 0', 'dictation 299', 'new']));
+  expect(history.usedDays()).toEqual([DAY_MS]);
+  history.prune(300 * DAY_MS, 30, 0);
+  expect(history.list({ limit: 200 }).rows).toHaveLength(31);
+  history.close();
 });
 
 test('an older database is brought up to date step by step; a newer one is left alone', () => {

@@ -1,6 +1,12 @@
 /** One account's finished dictations, newest first, in an encrypted database; and the days on which it dictated. */
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
-import { type DatabaseConnection, migrate, openEncrypted } from '../../account/stores/encrypted-database.ts';
+import {
+  type DatabaseConnection,
+  migrate,
+  openEncrypted,
+  readableRows,
+  requireWhole,
+} from '../../account/stores/encrypted-database.ts';
 import { within } from '../../base/values/within.ts';
 import type { HistoryQuery } from '../dictation-history.ts';
 import { DAY_MS, type DictationEntry, UNDELIVERED } from './dictation-entry.ts';
@@ -39,8 +45,20 @@ const SEARCH_SLICE = 1_000;
 const TOP: Place = { endedAt: Number.MAX_SAFE_INTEGER, id: '' };
 const BOTTOM: Place = { endedAt: Number.MIN_SAFE_INTEGER, id: '' };
 
+/** These words are nowhere else: what still reads of a damaged file moves to a new one. */
 export function openHistory(path: string, key: Buffer): DictationHistory {
-  return openEncrypted(path, key, createHistory);
+  const init = (database: DatabaseConnection) => {
+    requireWhole(database);
+    return createHistory(database);
+  };
+  return openEncrypted(path, key, init, rescue);
+}
+
+function rescue(from: DatabaseConnection, into: DictationHistory): void {
+  const ways = ['ASC', 'DESC'].map((order) => `${ENTRIES} ORDER BY rowid ${order}`);
+  for (const row of readableRows<StoredEntry>(from, ways)) into.save(fromRow(row));
+  for (const { at } of readableRows<{ at: number }>(from, ['SELECT first_at AS at FROM used_days']))
+    into.markUsed(at);
 }
 
 export function createHistory(database: DatabaseConnection, migrations = MIGRATIONS): DictationHistory {
@@ -130,10 +148,11 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
   };
 }
 
+const ENTRIES = `SELECT id, started_at AS startedAt, ended_at AS endedAt, source, "trigger",
+  app_bundle_id AS appBundleId, app_name AS appName, raw, text, inserted, status, cleanup,
+  audio_path AS audioPath, duration_ms AS durationMs, words, timings FROM history`;
+
 function prepareStatements(database: DatabaseConnection) {
-  const entries = `SELECT id, started_at AS startedAt, ended_at AS endedAt, source, "trigger",
-    app_bundle_id AS appBundleId, app_name AS appName, raw, text, inserted, status, cleanup,
-    audio_path AS audioPath, duration_ms AS durationMs, words, timings FROM history`;
   const newestFirst = 'ORDER BY ended_at DESC, id DESC';
   const undelivered = `status IN (${UNDELIVERED.map((status) => `'${status}'`).join()})`;
   const column = <Given extends unknown[], Value>(text: string) =>
@@ -144,9 +163,9 @@ function prepareStatements(database: DatabaseConnection) {
       `INSERT OR REPLACE INTO history VALUES (@id, @startedAt, @endedAt, @source, @trigger, @appBundleId, @appName,
         @raw, @text, @inserted, @status, @cleanup, @audioPath, @durationMs, @words, @timings)`,
     ),
-    get: database.prepare<[string], StoredEntry>(`${entries} WHERE id = ?`),
+    get: database.prepare<[string], StoredEntry>(`${ENTRIES} WHERE id = ?`),
     between: database.prepare<[number, string, number, string, string, string, number], StoredEntry>(
-      `${entries} WHERE (ended_at, id) < (?, ?) AND (ended_at, id) >= (?, ?)
+      `${ENTRIES} WHERE (ended_at, id) < (?, ?) AND (ended_at, id) >= (?, ?)
         AND status NOT IN ('cancelled', 'empty') AND (text LIKE ? ESCAPE '\\' OR raw LIKE ? ESCAPE '\\')
         ${newestFirst} LIMIT ?`,
     ),

@@ -73,7 +73,8 @@ export function createFileSaving({
 
 async function saveCopy(path: string, saved: string): Promise<void> {
   await copyFile(path, saved, constants.COPYFILE_EXCL);
-  await chmod(saved, WRITABLE);
+  // A network's folder may know no rights. There the file is the person's all the same.
+  await chmod(saved, WRITABLE).catch(() => undefined);
 }
 
 /** "a.pdf", else "a 2.pdf", "a 3.pdf" and so on. */

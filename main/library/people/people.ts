@@ -1,6 +1,7 @@
 /** The account's people, and who speaks in its recordings. Nothing is kept here: every read asks the back end. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { PersonChange } from '../../account/back-end/persons.ts';
+import { unlessNotFound } from '../../account/back-end/quarro-api-error.ts';
 import type { SpeakerIdentityRecord, SpeakerSuggestionRecord } from '../../account/back-end/speakers.ts';
 import { filledText, oneOf, present } from '../../base/values/stored-values.ts';
 import type { Library } from '../library.ts';
@@ -46,7 +47,7 @@ export function createPeople({ api, library, generation, onChange }: PeopleDeps)
     ensureSelf: (displayName?: string) => told(api.ensureSelfPerson(displayName)).then(toPerson),
     updatePerson: (personId: string, patch: PersonPatch) =>
       chained(() => api.patchPerson(personId, changeOf(patch))).then(toPerson),
-    deletePerson: (personId: string) => told(api.deletePerson(personId)),
+    deletePerson: (personId: string) => told(api.deletePerson(personId).catch(unlessNotFound)),
     confirmRelationship: (personId: string, accept: boolean) =>
       told(api.confirmRelationship(personId, accept)).then(toPerson),
 

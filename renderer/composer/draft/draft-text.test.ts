@@ -92,6 +92,6 @@ test('after thousands of pills each mark still stands for its own, in the drafts
     for (let file = 0; file < 16; file++) pillMark(`file ${day} ${file}`);
     expect(idsIn(standing)).toEqual(['mention:claude', 'plan']);
   }
-  expect(idOf(early)).toMatch(/^file/);
   expect(idOf(pillMark('early'))).toBe('early');
+  expect(idOf(early)).toMatch(/^file/);
 });

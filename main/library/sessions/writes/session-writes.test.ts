@@ -92,28 +92,32 @@ test('of two renames the later one shows throughout, and a late answer undoes no
   expect((await rowOf(library, id))?.title).toBe('Third, elsewhere');
 });
 
-test.each(['Stand-up', 'Four days in Onomichi'])(
-  'no older row of "%s" takes a new title back',
-  async (title) => {
-    const { library, line, elsewhere, sessionId } = await startSynced();
-    const id = sessionId(title);
-    await elsewhere.renameSession(id, 'There, earlier');
-    const late = deferred<void>();
-    line.meddler = async ({ route }, pass) => {
-      const answer = await pass();
-      if (route.endsWith('/sync')) await late.promise;
-      return answer;
-    };
-    const pulled = library.sync('sessions');
-    await expect.poll(() => line.sentTo(/sync$/)).toHaveLength(1);
-    await library.renameSession(id, 'Here');
-    late.resolve();
-    await pulled;
-    expect((await rowOf(library, id))?.title).toBe('Here');
-    await library.sync('sessions');
-    expect((await rowOf(library, id))?.title).toBe('Here');
-  },
-);
+const rename = (library: Library, id: string) => library.renameSession(id, 'Here');
+const detach = (library: Library, id: string) => library.detachSessions([id]);
+
+test.each([
+  ['Stand-up', 'a new title', rename, { title: 'Here' }],
+  ['Four days in Onomichi', 'a new title', rename, { title: 'Here' }],
+  ['Four days in Onomichi', 'a detach', detach, { detached: true }],
+])('no older row of "%s" takes %s back', async (title, _, change, shown) => {
+  const { library, line, elsewhere, sessionId } = await startSynced();
+  const id = sessionId(title);
+  await elsewhere.renameSession(id, 'There, earlier');
+  const late = deferred<void>();
+  line.meddler = async ({ route }, pass) => {
+    const answer = await pass();
+    if (route.endsWith('/sync')) await late.promise;
+    return answer;
+  };
+  const pulled = library.sync('sessions');
+  await expect.poll(() => line.sentTo(/sync$/)).toHaveLength(1);
+  await change(library, id);
+  late.resolve();
+  await pulled;
+  expect(await rowOf(library, id)).toMatchObject(shown);
+  await library.sync('sessions');
+  expect(await rowOf(library, id)).toMatchObject(shown);
+});
 
 test('what another device has deleted already can be deleted here', async () => {
   const { library, elsewhere, sessionId, fileId } = await startSynced();

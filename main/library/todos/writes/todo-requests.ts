@@ -1,9 +1,9 @@
 /** The requests that one kept write makes. Each may be made again without harm when its answer was lost. */
 import {
-  isNotFound,
   isParentNotFound,
   isStatus,
   QuarroApiError,
+  unlessNotFound,
 } from '../../../account/back-end/quarro-api-error.ts';
 import type { NewTodo, TodoRecord } from '../../../account/back-end/todos.ts';
 import { present } from '../../../base/values/stored-values.ts';
@@ -52,11 +52,7 @@ async function create(scope: LibraryScope, todo: NewTodo, parentId?: string): Pr
 }
 
 async function dismiss({ deps, todos }: LibraryScope, todoId: string): Promise<TodoRecord | undefined> {
-  try {
-    await deps.api.deleteInboxItem(todoId);
-  } catch (failure) {
-    if (!isNotFound(failure)) throw failure;
-  }
+  await deps.api.deleteInboxItem(todoId).catch(unlessNotFound);
   const row = todos.get(todoId);
   return row && { ...row, state: 'dismissed' };
 }

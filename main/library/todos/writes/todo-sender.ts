@@ -4,7 +4,12 @@
  * goes with the next change or catch-up, and otherwise after a while.
  */
 import { t } from '../../../../catalogs/app-language.ts';
-import { describeError, isParentNotFound, isStatus } from '../../../account/back-end/quarro-api-error.ts';
+import {
+  describeError,
+  isParentNotFound,
+  isStatus,
+  QuarroApiError,
+} from '../../../account/back-end/quarro-api-error.ts';
 import { failureOf, markWrite } from '../../../account/stores/outbox-writes.ts';
 import { filledText } from '../../../base/values/stored-values.ts';
 import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
@@ -43,8 +48,8 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
   scope.sending = undefined;
 }
 
-/** The back end stumbles over a few to-dos. When it stumbles over more, it's the back end that isn't well. */
-const MOST_STUCK = 3;
+/** The back end stumbles over some to-dos. When it stumbles over more, it's the back end that isn't well. */
+const MOST_STUCK = 10;
 
 /** Answers whether none of them is left. */
 async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
@@ -90,10 +95,14 @@ function waitsFor(stuck: ReadonlySet<string>, body: TodoWriteBody): boolean {
   return stuck.has(body.todoId) || (typeof parent === 'string' && stuck.has(parent));
 }
 
-/** The back end says why it won't do something. Without a reason, the write never got as far as that, and is kept. */
+/**
+ * The back end says why it won't do something. Without a reason, the write never got as far as that, and is kept. Nor is
+ * the line cut: a firewall may take the words of one to-do for an attack, and let all others through.
+ */
 function failureOfWrite(failure: unknown): WriteFailure {
   const isUnexplained = isStatus(failure, 403, 404, 405) && failure.code === undefined;
-  return isUnexplained ? 'unknown' : failureOf(failure);
+  const isForeign = failure instanceof QuarroApiError && failure.isForeign;
+  return isUnexplained || isForeign ? 'unknown' : failureOf(failure);
 }
 
 /** Gives what the user is told, who never asked for a run to be marked as seen. */

@@ -227,12 +227,15 @@ test('a to-do that was deleted here stays so, whatever a pull under way knows of
   expect((await library.getTodo(id)).item.state).toBe('dismissed');
 });
 
-test('a to-do that the back end stumbles over each time holds up its own changes alone', async () => {
+test.each([
+  ['the back end stumbles over', () => refusal(500)],
+  ['a firewall takes for an attack', () => new Response('<html>Blocked</html>', { status: 403 })],
+])('a to-do that %s each time holds up its own changes alone', async (_, trouble) => {
   const { library, line, account, todoId } = await startSynced();
   const [id, other] = [todoId('Dentist'), todoId('Shoulder exercises')];
   const stored = (each: string) => account.todos.find((todo) => todo.id === each);
   line.meddler = async ({ route, body }, pass) =>
-    route.includes(id) || body.title === 'Parent' ? refusal(500) : pass();
+    route.includes(id) || body.title === 'Parent' ? trouble() : pass();
   await library.setTodoDone(id, true);
   await library.updateTodo(id, { note: 'Waits' });
   const parentId = await library.createTodo('Parent');
