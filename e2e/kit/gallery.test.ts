@@ -265,6 +265,26 @@ test('who comes back after a night’s sleep finds today where it belongs', asyn
   await expect.poll(days).not.toContain('Today');
 });
 
+test('nor does a list say in the morning that what was yesterday was today', async () => {
+  const wake = async (page: Page, time: Date) => {
+    await page.clock.setFixedTime(time);
+    await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  };
+  const dictations = await look('dictation');
+  const today = specimen(dictations, 'History').getByText('Today', { exact: true });
+  await today.waitFor();
+  await wake(dictations, new Date(Date.now() + 24 * 3_600_000));
+  await today.waitFor({ state: 'detached' });
+
+  const files = await look('files');
+  const clock = specimen(files, 'The files, with room for them').getByText(/^\d+:\d\d [AP]M$/);
+  await specimen(files, 'The files, with room for them').getByText('Mar 1').waitFor();
+  await wake(files, new Date('2026-03-01T10:00:00Z'));
+  await clock.waitFor();
+  await wake(files, new Date('2026-03-03T10:00:00Z'));
+  await specimen(files, 'The files, with room for them').getByText('Sun', { exact: true }).waitFor();
+});
+
 test('subtasks are added one after the other, until the field is left empty or by Escape', async () => {
   const page = await look('todo-details');
   const place = specimen(page, 'Its subtasks');

@@ -185,6 +185,10 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
     })
     .toBe('Thank everybody');
   await window.getByRole('dialog').getByRole('alert').getByText('You already have 3 automations').waitFor();
+  // As another language does, and the start after a quit.
+  await window.reload();
+  await openSheet();
+  expect(await instructions.inputValue()).toBe('Thank everybody');
 
   await refuseAfter(() => signOut(window));
   await signIn(window);

@@ -1,11 +1,12 @@
 /** Other accounts that the user is connected with, and the tasks that they hand each other. */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { ContextPacket } from '../../account/back-end/context-packets.ts';
-import type { ContactProfile, PersonRecord } from '../../account/back-end/persons.ts';
+import type { ContactProfile } from '../../account/back-end/persons.ts';
 import { isStatus } from '../../account/back-end/quarro-api-error.ts';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { filledText, oneOf, present, trimmedText } from '../../base/values/stored-values.ts';
 import type { LibraryChange } from '../library-change.ts';
+import { announced } from '../settings/write-chain.ts';
 import type {
   ConnectResult,
   Contact,
@@ -15,7 +16,6 @@ import type {
   ShareOutcome,
   TaskAction,
 } from './contact.ts';
-import type { Person } from './person.ts';
 import { toPerson } from './to-person.ts';
 
 export interface ContactsDeps {
@@ -29,11 +29,6 @@ export type Contacts = ReturnType<typeof createContacts>;
 
 export function createContacts({ api, generation, syncTodos, onChange }: ContactsDeps) {
   const announce = () => onChange({ kind: 'people' });
-
-  function changed(person: PersonRecord): Person {
-    announce();
-    return toPerson(person);
-  }
 
   async function list(): Promise<Contact[]> {
     const { contacts, profiles } = await api.listContacts();
@@ -55,7 +50,8 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
 
   async function link(personId: string, contactUserId: string): Promise<LinkOutcome> {
     try {
-      return { status: 'done', person: changed(await api.linkPerson(personId, contactUserId)) };
+      const person = await announced(api.linkPerson(personId, contactUserId), announce);
+      return { status: 'done', person: toPerson(person) };
     } catch (failure) {
       const persons = isStatus(failure, 409) ? await api.listPersons() : [];
       const holder = persons.find(
@@ -90,7 +86,7 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
     list,
     link,
     connect,
-    unlink: (personId: string) => api.unlinkPerson(personId).then(changed),
+    unlink: (personId: string) => announced(api.unlinkPerson(personId), announce).then(toPerson),
 
     async answer(contactUserId: string, accept: boolean): Promise<void> {
       // What was answered on another device is refused, and has to go from the list as well.

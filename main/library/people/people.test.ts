@@ -128,6 +128,13 @@ describe('contacts', () => {
     expect(changes).toEqual([]);
   });
 
+  test('a link that ended although the answer was lost is read again', async () => {
+    const { services, contacts, changes } = await open();
+    services.disturb('POST /users/persons/{personId}/unlink', 'answer lost');
+    await expect(contacts.unlink(PRIYA)).rejects.toThrow();
+    expect(changes).toEqual([{ kind: 'people' }]);
+  });
+
   test('nobody is asked in the name of whoever signs in while an address is looked up', async () => {
     const { services, clientOf, signIn, records, contacts } = await open();
     await clientOf(JONAS).ensureUser();

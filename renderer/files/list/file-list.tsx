@@ -57,6 +57,7 @@ export function FileRows({ files, order, refs, selection, handlers, onKeyDown }:
 
 const FileRow = memo(function FileRow(props: FileOptionProps) {
   const { file } = props;
+  const today = useToday();
   return (
     <FileOption {...props}>
       <FileThumb file={file} size="row" />
@@ -66,7 +67,7 @@ const FileRow = memo(function FileRow(props: FileOptionProps) {
       </span>
       <small className={styles.kind}>{kindLabel(file)}</small>
       <small className={styles.size}>{formatBytes(file.size)}</small>
-      <small className={styles.modified}>{formatListTime(file.updatedAt, useToday())}</small>
+      <small className={styles.modified}>{formatListTime(file.updatedAt, today)}</small>
     </FileOption>
   );
 });

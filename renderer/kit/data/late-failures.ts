@@ -5,9 +5,8 @@ import { pinWriteSession } from './write-lanes.ts';
 
 export const lateFailures = createListeners<[text: string]>();
 
-/** Why the last write of a screen failed. Said after the screen has gone, it is told to the window. */
-export function useProblem(): [problem: string | undefined, say: (problem: string | undefined) => void] {
-  const [problem, setProblem] = useState<string>();
+/** Tells the window why something failed, if the screen that it was asked for on has gone by then. */
+export function useTellLate(): (problem: string) => void {
   const [isSignedIn] = useState(() => pinWriteSession());
   const isOpen = useRef(false);
   useEffect(() => {
@@ -16,12 +15,24 @@ export function useProblem(): [problem: string | undefined, say: (problem: strin
       isOpen.current = false;
     };
   }, []);
-  const say = useCallback(
-    (text: string | undefined) => {
-      if (isOpen.current) setProblem(text);
-      else if (text !== undefined && isSignedIn()) lateFailures.tell(text);
+  return useCallback(
+    (problem) => {
+      if (!isOpen.current && isSignedIn()) lateFailures.tell(problem);
     },
     [isSignedIn],
+  );
+}
+
+/** Why the last write of a screen failed. Said after the screen has gone, it is told to the window. */
+export function useProblem(): [problem: string | undefined, say: (problem: string | undefined) => void] {
+  const [problem, setProblem] = useState<string>();
+  const tellLate = useTellLate();
+  const say = useCallback(
+    (text: string | undefined) => {
+      setProblem(text);
+      if (text !== undefined) tellLate(text);
+    },
+    [tellLate],
   );
   return [problem, say];
 }

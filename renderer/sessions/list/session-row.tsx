@@ -40,6 +40,7 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
   const { session, meeting, selected, current, picking, place, of, measure, actions } = props;
   const { id, title, createdAt, durationMillis, pinned, tags = [], processing } = session;
   const isLive = meeting !== undefined || processing?.stage === 'live';
+  const today = useToday();
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the list takes the keys for all of its rows
     // biome-ignore lint/a11y/useFocusableInteractive: so does the focus
@@ -71,7 +72,7 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
       </div>
       {isLive ? meeting && <LastLine /> : <SecondLine session={session} />}
       <div className={styles.meta}>
-        <span>{formatListTime(createdAt, useToday())}</span>
+        <span>{formatListTime(createdAt, today)}</span>
         {meeting ? <MeetingLength meeting={meeting} /> : <Meta>{formatDuration(durationMillis)}</Meta>}
         {pinned && (
           <span title={t('sessions.pinned')}>

@@ -131,6 +131,27 @@ test('forgetting in several steps goes on where it stopped, and reports all of t
   expect(cursors).toEqual([undefined, 'a', 'b', 'b', undefined]);
 });
 
+test('whoever leaves the view meanwhile is told what was not forgotten', async () => {
+  const page = memoryOf('1', 'old');
+  const told: string[] = [];
+  const steps = [
+    { done: false, cursor: 'a', unattributed: 0 },
+    { done: true, cursor: null, unattributed: 0 },
+  ];
+  const { editing } = open(page, {
+    'account.memory.forget': () => steps.shift(),
+    'account.memory.save': () => ({ ok: false, conflict: false }),
+  });
+  editing.follow(page, undefined, (problem) => told.push(problem));
+  await editing.forget();
+  await editing.forget();
+  await editing.remove({ content: 'old' });
+  expect(told).toEqual([
+    'Noriva cleared eight pages of older memory. There is more to go.',
+    expect.stringMatching(/^Couldn’t save your changes/),
+  ]);
+});
+
 test('while a passage is changed, forgetting is not offered to go on', async () => {
   const { editing } = open(memoryOf('1', 'old'), {
     'account.memory.forget': () => ({ done: false, cursor: 'a', unattributed: 0 }),

@@ -56,9 +56,16 @@ export function createMemoryEditing(
   const state = createStore<MemoryEditingState>({ busy: false, paused: false });
   const change = (changed: Partial<MemoryEditingState>) => state.set({ ...state.get(), ...changed });
   const say = (notice?: string, paused = false) => ({ notice, paused });
+  let tellLate: (problem: string) => void = () => {};
   let page: MemoryPage | undefined;
   /** How far forgetting has come, and what it has left in place until there. */
   let forgetting: Pick<ForgetProgress, 'cursor' | 'unattributed'> = { cursor: null, unattributed: 0 };
+
+  /** Whoever has left the view by now would take it for done. */
+  function fail(notice: string, paused = false) {
+    change(say(notice, paused));
+    tellLate(notice);
+  }
 
   function take(next: MemoryPage) {
     page = next;
@@ -76,7 +83,7 @@ export function createMemoryEditing(
       .catch(() => ({ ok: false as const, conflict: false }));
     if (saved.ok) take(saved.page);
     else if (saved.conflict) await catchUp();
-    else change(say(t('memory.save-failed')));
+    else fail(t('memory.save-failed'));
     change({ busy: false });
     return saved.ok;
   }
@@ -84,11 +91,11 @@ export function createMemoryEditing(
   async function catchUp() {
     const newest = await memory.get().catch(() => undefined);
     if (newest) take(newest);
-    change(say(t('memory.changed-try-again')));
     const { draft } = state.get();
-    if (!draft) return;
     // An earlier save arrived, and only its answer got lost.
-    if (newest && isSaved(newest[view], draft)) return change({ ...say(), draft: undefined });
+    if (draft && newest && isSaved(newest[view], draft)) return change({ ...say(), draft: undefined });
+    fail(t('memory.changed-try-again'));
+    if (!draft) return;
     const fits = newest && rebased(draft.original, draft.content);
     change({ draft: { ...draft, conflict: fits ? 'retry' : 'moved' } });
   }
@@ -96,9 +103,10 @@ export function createMemoryEditing(
   const editing = {
     state,
     /** What the screen now knows of the memory, and where it takes what it is told of it. */
-    follow(newest: MemoryPage | undefined, keepNow = keep) {
+    follow(newest: MemoryPage | undefined, keepNow = keep, tellNow = tellLate) {
       page = newest;
       keep = keepNow;
+      tellLate = tellNow;
     },
 
     begin(original?: MemoryPart) {
@@ -133,9 +141,13 @@ export function createMemoryEditing(
         const unattributed = forgetting.unattributed + step.unattributed;
         forgetting = { cursor: step.cursor ?? forgetting.cursor, unattributed };
       }
-      const isPaused = step !== undefined && !step.done && !step.failure;
-      change({ busy: false, ...say(forgetNotice(step, forgetting.unattributed), isPaused) });
-      if (step?.done) forgetting = { cursor: null, unattributed: 0 };
+      change({ busy: false });
+      if (!step || step.failure) fail(t('memory.forget-failed'));
+      else if (!step.done) fail(t('memory.cleanup-paused'), true);
+      else {
+        change(say(forgottenNotice(forgetting.unattributed)));
+        forgetting = { cursor: null, unattributed: 0 };
+      }
     },
   };
   return editing;
@@ -146,9 +158,7 @@ function isSaved(parts: readonly MemoryPart[], { original, content }: MemoryDraf
   return isReplaced && parts.some((part) => part.content === content);
 }
 
-function forgetNotice(step: ForgetProgress | undefined, unattributed: number): string {
-  if (!step || step.failure) return t('memory.forget-failed');
-  if (!step.done) return t('memory.cleanup-paused');
+function forgottenNotice(unattributed: number): string {
   return unattributed > 0
     ? t('memory.forgotten-unattributed', { notes: unattributed })
     : t('memory.forgotten');

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import type { MemoryPage, MemoryPart, MemoryView } from '../../../main/library/settings/ai-memory.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useTellLate } from '../../kit/data/late-failures.ts';
 import { useStore } from '../../kit/data/store.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
@@ -28,7 +29,8 @@ export function MemoryTab({ view, transfer }: MemoryTabProps) {
   const api = useApi();
   const { page, failed, setPage, reload } = useMemoryPage();
   const [editing] = useState(() => openMemoryEditing(api, view));
-  useLayoutEffect(() => editing.follow(page, setPage), [editing, page, setPage]);
+  const tellLate = useTellLate();
+  useLayoutEffect(() => editing.follow(page, setPage, tellLate), [editing, page, setPage, tellLate]);
 
   if (failed) return <ErrorNotice message={t('memory.load-failed')} onRetry={reload} />;
   if (!page) return <SettingsSkeleton />;

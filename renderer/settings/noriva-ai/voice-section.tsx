@@ -6,6 +6,7 @@ import {
   type VoiceSettings,
 } from '../../../main/library/people/voice-settings.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { useOptimistic } from '../../kit/data/use-optimistic.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { SettingsSkeleton } from '../../kit/feedback/skeleton.tsx';
@@ -39,7 +40,7 @@ export function VoiceSection({ layer, people }: VoiceSectionProps) {
     void mutate({ change: withPart, send, lane: `voice:${field}`, failed: t('settings.update-failed') });
   }
 
-  const { known, deleting, outcome } = deletion;
+  const { known, deleting } = deletion;
   const hasMemory = phase3 || known.length > 0;
   return (
     <>
@@ -57,11 +58,9 @@ export function VoiceSection({ layer, people }: VoiceSectionProps) {
             {known.length > 0 && <DeleteAllRow deleting={deleting} onClick={deletion.ask} />}
           </Rows>
           {phase3 && known.length === 0 && (
-            <Note>{outcome?.failed === 0 ? t('voice.delete-all.done') : t('voice.delete-all.none')}</Note>
+            <Note>{deletion.isDone ? t('voice.delete-all.done') : t('voice.delete-all.none')}</Note>
           )}
-          {outcome !== undefined && outcome.failed > 0 && (
-            <Alert>{t('voice.delete-all.partial', { failed: outcome.failed, total: outcome.total })}</Alert>
-          )}
+          {deletion.problem && <Alert>{deletion.problem}</Alert>}
         </Section>
       )}
       {phase4 && (
@@ -127,24 +126,28 @@ function useDeletion(people: readonly Person[]) {
   const { voice } = useApi();
   const [asking, setAsking] = useState(false);
   const [deleting, setDeleting] = useState(false);
-  const [outcome, setOutcome] = useState<{ failed: number; total: number }>();
+  const [isDone, setDone] = useState(false);
+  const [problem, setProblem] = useProblem();
   const known = withVoiceData(people);
 
   async function run() {
     setAsking(false);
-    setOutcome(undefined);
+    setDone(false);
+    setProblem(undefined);
     setDeleting(true);
     let failed = 0;
     for (const { id } of known) await voice.deletePersonVoiceData(id).catch(() => failed++);
     setDeleting(false);
-    setOutcome({ failed, total: known.length });
+    setDone(failed === 0);
+    if (failed > 0) setProblem(t('voice.delete-all.partial', { failed, total: known.length }));
   }
 
   return {
     known,
     asking,
     deleting,
-    outcome,
+    isDone,
+    problem,
     run,
     ask: () => setAsking(true),
     cancel: () => setAsking(false),

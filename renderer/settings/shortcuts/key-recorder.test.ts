@@ -79,3 +79,16 @@ test('a shortcut is a chord, whose faults are found by the core', () => {
     'escape',
   ]);
 });
+
+test.each([
+  ['British', 'Backquote', 223, ['⌃⌥`', undefined]],
+  ['American', 'Backquote', 192, ['⌃⌥`', 'Ctrl+Alt+`']],
+])('the %s %s is a shortcut only where the system can give it to that key', (_, code, keyCode, labels) => {
+  const event = { code, keyCode, key: '`', ctrlKey: true, altKey: true, shiftKey: false, metaKey: false };
+  const recorded = (platform: Platform) => {
+    const press = { ...event, repeat: false, getModifierState: () => false };
+    const outcome = createAcceleratorRecorder(platform).down(press);
+    return outcome?.kind === 'key' ? outcome.label : undefined;
+  };
+  expect([recorded('darwin'), recorded('win32')]).toEqual(labels);
+});

@@ -33,11 +33,18 @@ export interface KeyRecorder<Value> {
   up: (event: RecordedEvent) => RecorderOutcome<Value> | undefined;
 }
 
+/**
+ * Windows' number for ` on British keyboards and ! on French ones. No shortcut can ask for that key: it would be given
+ * to the one that has this number on an American keyboard.
+ */
+const NAMELESS = 223;
+
 export function createAcceleratorRecorder(platform: Platform): KeyRecorder<string> {
   return {
     down(event) {
       const outcome = commandOf(event);
       if (outcome || event.repeat) return outcome;
+      if (platform === 'win32' && event.keyCode === NAMELESS) return undefined;
       const chord = chordFromKeyEvent(event, platform);
       if (!chord) return undefined;
       const value = writeAccelerator(chord);

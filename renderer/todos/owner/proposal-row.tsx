@@ -5,6 +5,7 @@ import { useApi } from '../../kit/api.tsx';
 import { Card } from '../../kit/cards/card.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { Collapse } from '../../kit/markdown/collapse.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
@@ -42,7 +43,7 @@ function Offer({ todo, proposal, onOpenSession }: ProposalRowProps & { proposal:
   const [isOpen, setOpen] = useState(true);
   const [isEditing, setEditing] = useState(false);
   const [isNotMine, setNotMine] = useState(false);
-  const [error, setError] = useState<string>();
+  const [error, setError] = useProblem();
   const appName = useAppName(proposal.app !== undefined);
   const sheet = sheetOf(proposal.id);
   useTransport(sheet, { proposal, base: proposal, holder: todo });

@@ -13,7 +13,7 @@ import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetMemoryEditing } from '../../settings/memory/memory-editing.ts';
 import { unsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { unsavedPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
-import { forgetRefusedAutomations } from '../../work/automations/adding/use-adding.ts';
+import { refusedAutomations } from '../../work/automations/adding/use-adding.ts';
 import { unsavedPrompts } from '../../work/automations/inspector/unsaved-prompts.ts';
 
 /** What is kept of an account's page beyond the page itself. */
@@ -25,6 +25,7 @@ export const DRAFTS = [
   unsavedInstructions,
   unsavedPersonNotes,
   unsavedPrompts,
+  refusedAutomations,
   unfinishedUploads,
 ];
 
@@ -37,7 +38,6 @@ export function forgetAccount() {
   forgetMainChatNotice();
   forgetChoices();
   forgetMemoryEditing();
-  forgetRefusedAutomations();
   forgetFileNotice();
   forgetTovraSends();
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useProblem } from '../../kit/data/late-failures.ts';
 import { reasonOf } from './rules/step-words.ts';
 
 export interface PlanActions {
@@ -22,7 +23,7 @@ export function usePlanActions(planId: string, wordFailure = reasonOf): PlanActi
   const { agents } = useApi();
   const [starting, setStarting] = useState(NONE);
   const [acting, setActing] = useState(0);
-  const [error, setError] = useState<string>();
+  const [error, setError] = useProblem();
 
   async function attempt(work: () => Promise<unknown>) {
     setError(undefined);

@@ -5,16 +5,16 @@ import { textsOf } from '../../../base/values/stored-values.ts';
 import { LibraryError } from '../../library-error.ts';
 import { syncSoon } from '../../mirror/list-sync.ts';
 import type { LibraryScope } from '../../mirror/scope.ts';
+import { announced } from '../../settings/write-chain.ts';
 import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../todo-proposals.ts';
 import { explainPlanRefusal } from './hand-over.ts';
 
 export async function startProposals(scope: LibraryScope, rows: ProposalRow[]): Promise<ProposalsStarted> {
-  const answer = await scope.deps.api
-    .startProposals({ rows, via: 'tap', thread: 'direct' })
-    .catch(explainPlanRefusal);
-  syncSoon(scope, 'todos');
-  syncSoon(scope, 'sessions');
-  return answer;
+  const starting = scope.deps.api.startProposals({ rows, via: 'tap', thread: 'direct' });
+  return announced(starting, () => {
+    syncSoon(scope, 'todos');
+    syncSoon(scope, 'sessions');
+  }).catch(explainPlanRefusal);
 }
 
 export async function editProposal(
@@ -42,7 +42,7 @@ export async function dismissProposals(
   cardEventId: string,
   proposalIds?: string[],
 ): Promise<string[]> {
-  const { dismissed } = await scope.deps.api.dismissProposals({ cardEventId, proposalIds });
-  syncSoon(scope, 'todos');
+  const dismissing = scope.deps.api.dismissProposals({ cardEventId, proposalIds });
+  const { dismissed } = await announced(dismissing, () => syncSoon(scope, 'todos'));
   return textsOf(dismissed);
 }

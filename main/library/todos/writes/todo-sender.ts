@@ -1,7 +1,7 @@
 /**
- * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
- * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. What is left
- * goes with the next change or catch-up, and otherwise after a while.
+ * Sends the kept changes of to-dos, one at a time and the oldest first. The first that gets no clear answer ends the
+ * round. From then on its to-do comes after all others, since the back end may stumble over it for good. What is left goes
+ * with the next change or catch-up, and otherwise after a while.
  */
 import { t } from '../../../../catalogs/app-language.ts';
 import {
@@ -48,16 +48,20 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
   scope.sending = undefined;
 }
 
-/** The back end stumbles over some to-dos. When it stumbles over more, it's the back end that isn't well. */
-const MOST_STUCK = 10;
+/** When the back end takes nothing and stumbles so often, it isn't well, and is left alone for a while. */
+const MOST_STUMBLES = 3;
 
 /** Answers whether none of them is left. */
 async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
+  // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
+  const waiting = queuedTodoWrites(await openOutbox(scope));
+  const troubled = troubledTodos(waiting);
+  const isTroubled = ({ body }: QueuedTodoWrite) => troubled.has(body.todoId);
   /** The to-dos whose changes wait for one that goes before. */
   const stuck = new Set<string>();
-  let failures = 0;
-  // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
-  for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
+  let hasTakenAny = false;
+  let stumbles = 0;
+  for (const { key } of [...waiting.filter((write) => !isTroubled(write)), ...waiting.filter(isTroubled)]) {
     const write = queuedTodoWrite(await openOutbox(scope), key);
     if (!write) continue;
     if (waitsFor(stuck, write.body)) {
@@ -69,12 +73,13 @@ async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
     const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
     if (failure && failure !== 'refused') {
       markWrite(outbox, write.key, failure);
-      failures += 1;
-      const isOldTrouble = failure === 'unknown' && write.failure === 'unknown';
-      if (!isOldTrouble || failures === MOST_STUCK) return false;
       stuck.add(write.body.todoId);
+      stumbles += 1;
+      const isUnwell = !hasTakenAny && stumbles === MOST_STUMBLES;
+      if (failure === 'network' || !isTroubled(write) || isUnwell) return false;
       continue;
     }
+    hasTakenAny = true;
     // The mirror first: the next write is held against it, and this one may be sent again without harm.
     const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
     if (row) adopt(scope, row);
@@ -87,6 +92,14 @@ async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
     else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
   return stuck.size === 0;
+}
+
+/** Those over which the back end has stumbled before, with all that waits for them. */
+function troubledTodos(waiting: readonly QueuedTodoWrite[]): Set<string> {
+  const troubled = new Set<string>();
+  for (const { failure, body } of waiting)
+    if (failure === 'unknown' || waitsFor(troubled, body)) troubled.add(body.todoId);
+  return troubled;
 }
 
 /** A step is made after its parent: without it, the back end would have it stand alone. */

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { Person } from '../../../../main/library/people/person.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
+import { useProblem } from '../../../kit/data/late-failures.ts';
 import { useAsync } from '../../../kit/data/use-cached.ts';
 import { ConfirmSheet } from '../../../kit/layers/confirm-sheet.tsx';
 import type { ContextLayer } from '../../../kit/status/context-layer.ts';
@@ -47,7 +48,7 @@ function Linked({ person }: { person: Person }) {
   const { contacts } = useApi();
   const known = useAsync(() => contacts.list(), `on-noriva:${person.linkedUserId ?? ''}`, ['people']).data;
   const [isAsking, setAsking] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const [problem, setProblem] = useProblem();
 
   const contact = contactOf(person, known ?? []);
   const name = contact?.name ?? person.displayName;
@@ -55,8 +56,8 @@ function Linked({ person }: { person: Person }) {
 
   function unlink() {
     setAsking(false);
-    setFailed(false);
-    contacts.unlink(person.id).catch(() => setFailed(true));
+    setProblem(undefined);
+    contacts.unlink(person.id).catch(() => setProblem(t('on-noriva.unlink-failed')));
   }
 
   return (
@@ -68,7 +69,7 @@ function Linked({ person }: { person: Person }) {
           </Button>
         </Row>
       </Rows>
-      {failed && <Alert>{t('on-noriva.unlink-failed')}</Alert>}
+      {problem && <Alert>{problem}</Alert>}
       {isAsking && (
         <ConfirmSheet
           title={t('on-noriva.unlink-title', { name })}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Person } from '../../../../main/library/people/person.ts';
 import { useApi } from '../../../kit/api.tsx';
+import { useProblem } from '../../../kit/data/late-failures.ts';
 import { ConfirmSheet } from '../../../kit/layers/confirm-sheet.tsx';
 import type { ContextLayer } from '../../../kit/status/context-layer.ts';
 import { t } from '../../../kit/translator.ts';
@@ -18,15 +19,15 @@ export function PersonVoiceSection({ person, layer: { phase3 } }: PersonVoiceSec
   const { voice } = useApi();
   const settings = useVoiceSettings(phase3).data;
   const [asking, setAsking] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const [problem, setProblem] = useProblem();
   const { id, displayName: name, isSelf, voiceSamples: count } = person;
   const isInUse = phase3 && settings?.memoryEnabled === true;
   if (isSelf || (!isInUse && count === 0)) return null;
 
   function forget() {
     setAsking(false);
-    setFailed(false);
-    voice.deletePersonVoiceData(id).catch(() => setFailed(true));
+    setProblem(undefined);
+    voice.deletePersonVoiceData(id).catch(() => setProblem(t('voice.person.delete-failed')));
   }
 
   return (
@@ -40,7 +41,7 @@ export function PersonVoiceSection({ person, layer: { phase3 } }: PersonVoiceSec
           )}
         </Row>
       </Rows>
-      {failed && <Alert>{t('voice.person.delete-failed')}</Alert>}
+      {problem && <Alert>{problem}</Alert>}
       {asking && (
         <ConfirmSheet
           title={t('voice.person.confirm-title', { name })}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { AgentConversationRow } from '../../../../main/conversation/threads/conversation-row.ts';
 import { useApi } from '../../../kit/api.tsx';
+import { useTellLate } from '../../../kit/data/late-failures.ts';
 import type { MarkedProvider } from '../../../kit/marks/agent-mark.tsx';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { t } from '../../../kit/translator.ts';
@@ -32,7 +33,11 @@ export function useCardActions(
 ) {
   const api = useApi();
   const [errors, setErrors] = useState<ReadonlyMap<string, string | undefined>>(new Map());
-  const say = (id: string, error?: string) => setErrors((known) => new Map(known).set(id, error));
+  const tellLate = useTellLate();
+  const say = (id: string, error?: string) => {
+    setErrors((known) => new Map(known).set(id, error));
+    if (error) tellLate(error);
+  };
 
   const actions = useStableActions<CardActions>({
     async send({ base: { id, rev }, holder }) {

@@ -1,6 +1,7 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import { useApi } from '../../../kit/api.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
+import { useProblem } from '../../../kit/data/late-failures.ts';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { t } from '../../../kit/translator.ts';
 import { localEdits } from '../editing/local-proposals.ts';
@@ -18,13 +19,13 @@ export function StartFoot({ held: { base, holder }, cardEventId, onStarted }: St
   const api = useApi();
   const isStarting = useStartingProposals().has(base.id);
   const hasStarted = holder?.proposalRun?.proposal_id === base.id;
-  const [error, setError] = useState<string>();
+  const [error, setError] = useProblem();
   const shown = useRef<HTMLElement>(null);
 
   // Also when it is started from its card.
   useEffect(() => {
     if (isStarting) setError(undefined);
-  }, [isStarting]);
+  }, [isStarting, setError]);
 
   async function start() {
     setError(undefined);
