@@ -65,12 +65,20 @@ test('layers stay in the pane that clips them and off the edge of the window, ho
   });
   for (const place of [0, 1, 2, 3]) {
     await triggers.nth(place).press('Enter');
-    const box = await page.locator('[role="menu"], [role="dialog"]').boundingBox();
-    if (!box) throw new Error('No layer is open.');
+    const layer = page.locator('[role="menu"], [role="dialog"]');
+    const [box, trigger] = await Promise.all([layer.boundingBox(), triggers.nth(place).boundingBox()]);
+    if (!box || !trigger) throw new Error('No layer is open.');
     expect(box.x).toBeGreaterThanOrEqual(pane.left);
     expect(box.y).toBeGreaterThanOrEqual(pane.top);
     expect(box.x + box.width).toBeLessThanOrEqual(pane.right);
     expect(box.y + box.height).toBeLessThanOrEqual(pane.bottom);
+    // An arrow points at the trigger or at nothing.
+    const covers = box.y < trigger.y + trigger.height && trigger.y < box.y + box.height;
+    const points = await layer.evaluate((own) => {
+      const { content, display } = getComputedStyle(own, '::before');
+      return content !== 'none' && display !== 'none';
+    });
+    expect(covers && points).toBe(false);
     await page.keyboard.press('Escape');
   }
 });

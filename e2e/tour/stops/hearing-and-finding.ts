@@ -45,7 +45,9 @@ export const HEARING_AND_FINDING: Stop[] = [
   },
   {
     name: 'share-link',
-    async reach({ window, t }) {
+    async reach(visit) {
+      const { window, t } = visit;
+      await openSession(visit, 'Weekly planning');
       await window.getByRole('button', { name: t('session-actions.share'), exact: true }).click();
       await window.getByRole('menuitem', { name: t('menu.ctx.share-link') }).click();
       await window.getByRole('button', { name: t('share.link.copy') }).waitFor();

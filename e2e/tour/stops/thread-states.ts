@@ -99,14 +99,12 @@ export const THREAD_STATES: Stop[] = [
   {
     name: 'thread-state-brief-of-the-agent',
     async reach(visit) {
-      const { window, services, t } = visit;
+      const { window, t } = visit;
       await shareExampleProject(visit);
       const main = await open(visit, 'Release notes for 2.4', '2.4');
       await main.getByRole('textbox').fill('Ask Claude to run the tests');
       await window.keyboard.press('Enter');
       await main.getByText('Claude is on it').waitFor();
-      const thread = services.accountOf(MIKA).sessions.find(({ title }) => title === 'run the tests');
-      report(visit, thread?.id ?? '', { chatSessionId: thread?.state.parent });
       await main.getByRole('button', { name: 'run the tests' }).last().click();
       await window.getByRole('button', { name: t('agent.open-middle') }).click();
       await main.getByRole('heading', { name: 'run the tests' }).waitFor();

@@ -66,6 +66,7 @@ function settle(layer: HTMLElement) {
   layer.style.translate = x || y ? `${x}px ${y}px` : '';
   // The arrow of a panel moves back by as much and so keeps pointing at the trigger.
   layer.style.setProperty('--shift', x ? `${x}px` : null);
+  layer.toggleAttribute('data-covers-trigger', y !== 0);
 }
 
 /** A layer taller than its room scrolls. Its own height shows only while nothing caps it. */

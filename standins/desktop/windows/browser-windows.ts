@@ -6,6 +6,7 @@ import { applicationEvents } from '../application/events.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { inPassing } from '../browser/devtools.ts';
 import { shown } from '../computer/platform.ts';
+import { screen } from '../computer/screen.ts';
 import { changeSystem } from '../computer/system.ts';
 import { pageServer } from '../pages/page-server.ts';
 import { type FloatingWindow, setAfloat } from './floating.ts';
@@ -187,7 +188,10 @@ async function moveWindow(page: Page, { shown: isShown, floats, focused, ...plac
   await devtools.send('Browser.setWindowBounds', { windowId, bounds: { windowState } });
   const hasAppeared = floats && isShown && bounds.windowState === 'minimized';
   if (hasAppeared && !focused && inFront !== page) inPassing(inFront?.devtools.send('Page.bringToFront'));
-  const { x: left, y: top, width, height } = place;
+  const { x, y: top, width, height } = place;
+  // On a small screen it lies over the Desktop window, and not half beyond the edge.
+  const { workArea } = screen.getDisplayMatching(place);
+  const left = floats ? x : Math.max(workArea.x, Math.min(x, workArea.x + workArea.width - width));
   if (windowState === 'minimized' || put.get(page) === JSON.stringify(place)) return;
   put.set(page, JSON.stringify(place));
   await devtools.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });

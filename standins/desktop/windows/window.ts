@@ -16,7 +16,7 @@ export interface WindowOptions extends Omit<Electron.BrowserWindowConstructorOpt
 
 type MessageHook = Parameters<Electron.BrowserWindow['hookWindowMessage']>[1];
 
-/** Where a window opens that names no place. On a small screen the browser moves it back into sight. */
+/** Where a window opens that names no place. */
 const BESIDE_THE_DESKTOP = { x: DESKTOP_WIDTH + 20, y: 60 };
 
 const windows: BrowserWindow[] = [];

@@ -7,6 +7,7 @@ import { startConversation } from '../back-end/agents/agent-conversations.ts';
 import { startTurn } from '../back-end/agents/agent-turns.ts';
 import type { Asked } from '../back-end/call.ts';
 import { putRow } from '../back-end/rows.ts';
+import { changeState } from '../back-end/sessions/sessions.ts';
 import { isPaired, linksOf } from '../daemons/daemon-links.ts';
 import type { Answer, Cue } from './scenes.ts';
 
@@ -16,17 +17,17 @@ const NO_COMPUTER = {
 };
 
 export function handOff({ asked, task }: Cue, goal: string): Answer {
-  const place =
-    placeToWork(asked, ({ workspaces }) => workspaces?.some(isExample) === true) ?? placeToWork(asked);
+  const place = placeToWork(asked);
   if (!place) return NO_COMPUTER;
   const { deviceId, workspaceId, mac, folder } = place;
-  const { id } = startConversation(asked, {
+  const { id, state } = startConversation(asked, {
     provider: 'claude',
     deviceId,
     workspaceId,
     title: goal,
     parent: task.sessionId,
   });
+  changeState(asked, id, { agent: { ...recordOf(state.agent), chatSessionId: task.sessionId } });
   startTurn(asked, id, { text: goal, clientMessageId: randomUUID() });
   const slots = {
     target: { kind: 'text', text: `Claude on ${mac}` },
@@ -49,9 +50,9 @@ export function proposeSteps(cue: Cue, steps: string): Answer {
   return planOf(cue, titles.join(', '), titles);
 }
 
-/** Claude and Codex take turns, where possible on a computer that really runs agents. A single step is asked about. */
+/** Claude and Codex take turns. A single step is asked about. */
 function planOf({ asked, task }: Cue, title: string, titles: string[]): Answer {
-  const place = placeToWork(asked, isPaired) ?? placeToWork(asked);
+  const place = placeToWork(asked);
   if (!place) return NO_COMPUTER;
   const { deviceId, workspaceId, mac, folder } = place;
   const isAsk = titles.length === 1;
@@ -146,8 +147,10 @@ export function jotDown({ asked: { account } }: Cue, words: string): Answer {
   };
 }
 
-function placeToWork({ account }: Asked, suits: typeof isPaired = () => true) {
-  const computer = account.computers.find((each) => each.online && each.workspaces?.length && suits(each));
+/** Best on a computer that is really there: the others of the example account are only played. */
+function placeToWork({ account }: Asked) {
+  const ready = account.computers.filter(({ online, workspaces }) => online && workspaces?.length);
+  const computer = ready.find(isPaired) ?? ready[0];
   const workspace = computer?.workspaces?.find(isExample) ?? computer?.workspaces?.[0];
   if (!computer?.deviceId || !workspace) return undefined;
   return {
