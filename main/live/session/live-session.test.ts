@@ -239,6 +239,31 @@ test('people type on while the recording goes up, and until its session takes th
   expect(await pass()).toEqual(['notes: Plan, and ask Jonas. Soon']);
 });
 
+test.each(['begin', 'first notes'])(
+  'notes of a meeting whose live session was refused at its %s follow its recording',
+  async (refusedAt) => {
+    const { meetings, session, pass, failures } = await writing();
+    const refuse = () => failures.push(new QuarroApiError(403));
+    if (refusedAt === 'begin') refuse();
+    meetings.sync(MEETING, 'after');
+    await pass();
+    if (refusedAt === 'first notes') refuse();
+    meetings.editNotes('m1', 0, 'Plan', 'panel');
+    await pass(5000);
+    meetings.sync(null, 'after');
+    expect(await session.finish(RECORDED)).toBeUndefined();
+    failures.push(OFFLINE);
+    meetings.uploaded('m1', 's1');
+    session.forget('m1', 's1');
+    meetings.dismissHint('m1');
+    expect([await pass(), await pass(10_000), await pass(600_000)]).toEqual([
+      ['notes: Plan'],
+      ['notes: Plan'],
+      [],
+    ]);
+  },
+);
+
 test('of what is typed after the upload the newest comes last, however slow the back end is', async () => {
   const sent: string[] = [];
   const answers: (() => void)[] = [];

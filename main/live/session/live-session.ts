@@ -3,16 +3,14 @@
  * AI can follow. This makes that session and mirrors the meeting into it, and remembers on disk how far it came, so
  * that the meeting's upload can end the session also after a restart.
  */
-import { describeError } from '../../account/back-end/quarro-api-error.ts';
-import { oneAtATime } from '../../base/one-at-a-time.ts';
 import { createKeptLines } from '../kept/kept-lines.ts';
 import { type MeetingRead, readMeeting } from '../kept/meeting-read.ts';
 import { create } from './create.ts';
 import { createDeleteQueue } from './delete-queue.ts';
 import { finish } from './finish.ts';
+import { createLateNotes } from './late-notes.ts';
 import type { EndedMeeting, LiveEnd } from './live-end.ts';
 import { type LiveSessionView, statusOf } from './live-view.ts';
-import { fits } from './pending.ts';
 import { type Entry, type LiveSessionDeps, letGo, stopTimers, storing, type Writer } from './writer-state.ts';
 import { kick } from './writes.ts';
 
@@ -44,14 +42,12 @@ export function createLiveSession(deps: LiveSessionDeps): LiveSession {
     kept: createKeptLines(deps),
   };
   const { entries, kept } = writer;
-  /** By meeting, the revision of the notes that its session has since the upload. */
-  const uploadedNotes = new Map<string, number>();
-  const lastWordsInTurn = oneAtATime();
+  const lateNotes = createLateNotes(deps);
   const deletes = createDeleteQueue(writer);
 
   function changed(view: LiveSessionView): void {
     if (writer.done.has(view.meetingId)) {
-      sendLastWords(view);
+      lateNotes.changed(view);
       return;
     }
     const entry = entries.get(view.meetingId);
@@ -65,19 +61,6 @@ export function createLiveSession(deps: LiveSessionDeps): LiveSession {
     else kept.save(view);
     if (view.settled) entry.onSettled?.();
     kick(writer, entry);
-  }
-
-  /** A field beside the meeting hands over its last words when the session takes its place: after the upload. */
-  function sendLastWords({ meetingId, owner, notes }: LiveSessionView): void {
-    const sessionId = writer.uploaded.get(meetingId);
-    const known = uploadedNotes.get(meetingId) ?? Number.POSITIVE_INFINITY;
-    if (!sessionId || notes.rev <= known || !fits(notes)) return;
-    uploadedNotes.set(meetingId, notes.rev);
-    // Each write has the whole text: an older one must not land last, and none goes out where a newer one waits.
-    lastWordsInTurn(async () => {
-      if (uploadedNotes.get(meetingId) === notes.rev)
-        await writer.api(owner).putYourNotes(sessionId, notes.text);
-    }).catch((failure) => log(`[live-session] the last notes were not written (${describeError(failure)})`));
   }
 
   function begin(view: LiveSessionView): void {
@@ -112,7 +95,9 @@ export function createLiveSession(deps: LiveSessionDeps): LiveSession {
       if (record?.late && record.late !== sessionId) deletes.queueDelete(record.late, record.owner);
       writer.uploaded.set(meetingId, sessionId);
       const entry = entries.get(meetingId);
-      if (entry) uploadedNotes.set(meetingId, entry.view.notes.rev);
+      // Where live writes were refused, no End took the notes along.
+      const had = record?.off ? entry?.sentNotesRev : entry?.view.notes.rev;
+      lateNotes.uploaded(meetingId, sessionId, had, entry?.view);
       letGo(writer, meetingId);
       storing(writer, () => records.delete(meetingId));
     },

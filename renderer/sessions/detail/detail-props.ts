@@ -5,7 +5,7 @@ import type { Beside, DetailEdge, SessionOpeners } from './session-openers.ts';
 export interface SessionDetailProps extends Pick<SessionOpeners, 'onAsk' | 'onSendTo'> {
   sessionId: string;
   /** The last meeting, if it is over: it may be this session. */
-  meeting?: EndedMeeting;
+  meeting: EndedMeeting | undefined;
   /** Of the session's row. */
   tags: readonly string[];
   pinned: boolean;

@@ -1,6 +1,7 @@
 import { useMemo } from 'react';
 import { useApi } from '../../kit/api.tsx';
 import { useAsync } from '../../kit/data/use-cached.ts';
+import { useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
 import { useSessionCommands } from '../commands/use-session-commands.tsx';
@@ -22,6 +23,7 @@ export function SessionPane({ sessionId, edge, beside, ...openers }: SessionPane
   const { library } = useApi();
   const { data } = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
   const row = data?.find(({ id }) => id === sessionId);
+  const meeting = useOfLiveMeeting((live) => live.facts) ?? undefined;
   const vocabulary = useMemo(() => tagVocabulary(data ?? []), [data]);
   const commands = useSessionCommands({ ...openers, vocabulary, liveMeeting: useLiveSession() });
   return (
@@ -29,6 +31,7 @@ export function SessionPane({ sessionId, edge, beside, ...openers }: SessionPane
       <SessionDetailPane
         key={sessionId}
         sessionId={sessionId}
+        meeting={meeting}
         tags={row?.tags ?? NO_TAGS}
         pinned={row?.pinned === true}
         commands={commands}

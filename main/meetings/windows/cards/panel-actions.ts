@@ -92,7 +92,11 @@ export function takeMeetingAction(
   { context, recordings, devices }: HelperParts,
   action: MeetingAction,
 ): void {
+  const active = recordings.active();
+  const meeting = active?.manifest.meetingId === action.meetingId ? active : undefined;
   if (action.type === 'discard') {
+    // The end that is under way must not hand it over first.
+    if (meeting) meeting.unwanted = true;
     void context.enqueue(() => recordings.discard(action.meetingId));
     return;
   }
@@ -101,8 +105,7 @@ export function takeMeetingAction(
     context.emit(action);
     return;
   }
-  const meeting = recordings.active();
-  if (meeting?.manifest.meetingId !== action.meetingId) return;
+  if (!meeting) return;
   if (action.type === 'microphone') devices.chooseMicrophone(meeting, action.microphone);
   else if (action.type === 'meetingAudio') devices.chooseMeetingAudio(meeting, action.meetingAudio);
   else context.emit(action);

@@ -28,6 +28,8 @@ export interface CapturedMeeting {
   secondsBefore: number;
   /** The computer went to sleep: it can't be resumed. */
   suspendedAt?: number;
+  /** The person has discarded it, though that job may still wait for its turn. */
+  unwanted?: boolean;
   /** Its manifest may be about to say "discarded", which nothing may write over. */
   discarding?: boolean;
   /** The disk is full: whatever is recorded next would break off as well. */

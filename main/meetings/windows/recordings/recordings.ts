@@ -173,6 +173,7 @@ export function createRecordings(deps: RecordingsDeps) {
     const { manifest } = meeting;
     const { outcome, continuing, ask } = ENDINGS[why];
     await panel.flushNotes().catch((failure) => complain(failure, 'final panel notes could not be flushed'));
+    if (meeting.unwanted && (await discardActive(meeting))) return;
     if (!meeting.hasNoRoom && isOfferedAgain(ENDINGS[why], recordedSeconds(meeting))) detector.brokeOff();
     else if (!continuing) detector.ended();
     deactivate();
@@ -208,16 +209,19 @@ export function createRecordings(deps: RecordingsDeps) {
     }
   }
 
-  async function discardActive(meeting: CapturedMeeting): Promise<void> {
+  /** Answers whether it is discarded. */
+  async function discardActive(meeting: CapturedMeeting): Promise<boolean> {
     meeting.discarding = true;
     meeting.discarding = await reports.decideDiscard(meeting.manifest);
-    if (!meeting.discarding) return;
+    meeting.unwanted = meeting.discarding;
+    if (!meeting.discarding) return false;
     detector.ended();
     deactivate();
     panel.forget();
     await recorder.stop().catch(complain);
     history(`meeting ended: discarded, ${Math.round(recordedSeconds(meeting))} s`);
     reports.reportDiscarded(meeting.manifest);
+    return true;
   }
 
   return {
