@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { once } from '../e2e/agents/example-project.ts';
 import { signedInWindow } from '../e2e/person.ts';
+import { listOf } from '../main/base/values/stored-values.ts';
 import type { SessionEvent } from '../main/conversation/events/session-event.ts';
 import { turnMetadata } from '../main/conversation/events/session-event.ts';
 import { startApplication } from '../standins/desktop/driver/driver.ts';
@@ -23,6 +24,7 @@ const TURNS = 100;
 const STEPS = 10;
 const WATCHED_MS = 8_000;
 const WORD_EVERY_MS = 100;
+const WORDS_A_STEP = 5;
 const LINE_EVERY_MS = 300;
 const ASKED_EVERY_MS = 50;
 const DAY = 24 * 3_600_000;
@@ -50,6 +52,10 @@ function addThreads(services: Services, deviceId: string): void {
             title: `Ran check ${step} of the tables`,
             content: [{ terminal: { tail: 'All tides are in order.\n'.repeat(20) } }],
           })),
+          made:
+            place % 3 === 0
+              ? [{ path: `out/${place}.md`, mime: 'text/markdown', content: '# Tides' }]
+              : undefined,
           reply: 'The check failed on an empty list. It reads the list first now.',
           facts:
             number === 0 && place === TURNS - 1 ? { status: 'running', finishedAt: undefined } : undefined,
@@ -79,8 +85,19 @@ function withWord(event: SessionEvent, updateTime: string): SessionEvent {
     ...event,
     updateTime,
     content: words(said, 'model'),
-    customMetadata: { ...event.customMetadata, agentTurn: { ...task, version } },
+    customMetadata: {
+      ...event.customMetadata,
+      agentTurn: { ...task, version, items: [...listOf(task?.items), ...stepAt(version)] },
+    },
   };
+}
+
+/** Each is of another kind than the one before. */
+function stepAt(version: number): object[] {
+  if (version % WORDS_A_STEP > 0) return [];
+  const toolKind = version % (2 * WORDS_A_STEP) > 0 ? 'read' : 'search';
+  const tool = { toolKind, title: 'Looked at the tables', content: [] };
+  return [{ id: `step ${version}`, type: 'tool', status: 'pending', tool }];
 }
 
 /** As another computer of the account brings it, which takes notes of a meeting. */

@@ -81,6 +81,7 @@ export async function startAgentWork() {
       thumbnail: async ({ path }) => `picture of ${path.split(/[\\/]/).at(-1)}`,
       computers: () => status.devices,
       trace: untraced,
+      schedule: clock.schedule,
       onChange: (change) => told.push(change),
     });
     const threads = createThreadStarter({

@@ -55,6 +55,8 @@ export interface AgentAttachment {
   name: string;
   mimeType: string;
   bytes: Uint8Array;
+  /** For a line that may need longer than usual. */
+  timeoutMs?: number;
 }
 
 export interface FolderMove {
@@ -108,10 +110,11 @@ export const agentConversations = {
   ),
   uploadAgentAttachment: post(
     '/agents/desktop/conversations/{sessionId}/attachments',
-    (sessionId: string, { name, mimeType, bytes }: AgentAttachment) => ({
+    (sessionId: string, { name, mimeType, bytes, timeoutMs }: AgentAttachment) => ({
       path: { sessionId },
       query: { name },
       file: { bytes, type: mimeType },
+      timeoutMs,
     }),
     whole<{ id: string }>,
   ),

@@ -10,7 +10,7 @@ import type { LocalStore } from '../../account/stores/local-store.ts';
 import type { Outbox } from '../../account/stores/outbox.ts';
 import { goesAgain, pendingWrites } from '../../account/stores/outbox-writes.ts';
 import { uuidv7 } from '../../base/identifiers.ts';
-import type { Now } from '../../base/schedule.ts';
+import { type Now, type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
 import type { Trace } from '../../base/trace.ts';
 import type { KeptFile } from '../../conversation/message-list/kept-writes.ts';
 import type { AgentSendFile } from '../../files/send-file.ts';
@@ -26,6 +26,7 @@ import { createDelivery, type NotedSignIn } from './delivery.ts';
 import { type HeldFilesDeps, holdFiles, keptFileOf, leftCopies } from './held-files.ts';
 import { createLocalThumbnails, type Thumbnail } from './local-thumbnails.ts';
 import { createMessageWriter, type MessageWriter, notSent } from './message-writer.ts';
+import { postingAgain } from './posting-again.ts';
 import { createResend, type Resend } from './resend.ts';
 
 export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles'> {
@@ -42,6 +43,7 @@ export interface AgentSendsDeps extends Pick<HeldFilesDeps, 'files' | 'keptFiles
   wording: Pick<DeviceWording, 'onComputer'>;
   now: Now;
   trace: Trace;
+  schedule?: Schedule;
   newId?: () => string;
 }
 
@@ -60,7 +62,9 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
   const thumbnails = createLocalThumbnails(given.thumbnail);
   let removeLeftCopies: ReturnType<typeof leftCopies> | undefined = leftCopies(given.keptFiles);
   const deps = { ...given, newId, thumbnails, noteSignIn, hold, refresh, changed };
-  const post = createDelivery({ ...deps, putUp: createAttachmentUploads(deps) });
+  const deliver = createDelivery({ ...deps, putUp: createAttachmentUploads(deps) });
+  const openOutbox = () => noteSignIn().openOutbox();
+  const post = postingAgain(deliver, openOutbox, given.schedule ?? systemSchedule);
   const { send, save } = createMessageWriter({ ...deps, post });
 
   function noteSignIn(): NotedSignIn {
@@ -95,7 +99,7 @@ export function createAgentSends(given: AgentSendsDeps): AgentSends {
     ...createComputerActions(deps),
     localThumbnail: thumbnails.get,
     async resume() {
-      const opened = await noteSignIn().openOutbox();
+      const opened = await openOutbox();
       removeLeftCopies?.(given.everyWrite).catch((failure) => logFailure('remove left copies', failure));
       removeLeftCopies = undefined;
       const waiting = pendingWrites(opened.store, 'agent').filter(goesAgain);

@@ -14,16 +14,19 @@ export interface UploadsDeps extends Omit<HeldFilesDeps, 'newId'> {
   api: Pick<QuarroApi, 'uploadAgentAttachment'>;
 }
 
-/** Answers the message as it is with the back end's ids. Attempts that overlap share one run. */
-export type PutUp = (store: LocalStore, send: AgentSend) => Promise<AgentSend>;
+/**
+ * Answers the message as it is with the back end's ids. Attempts that overlap share one run. Without a time limit for
+ * each file, it is the usual one.
+ */
+export type PutUp = (store: LocalStore, send: AgentSend, timeoutMs?: number) => Promise<AgentSend>;
 
 export function createAttachmentUploads({ api, files, keptFiles, thumbnails }: UploadsDeps): PutUp {
   const uploads = new Map<string, Promise<AgentSend>>();
 
-  async function uploadAll(store: LocalStore, send: AgentSend): Promise<AgentSend> {
+  async function uploadAll(store: LocalStore, send: AgentSend, timeoutMs?: number): Promise<AgentSend> {
     const { sessionId, attachments: before = [] } = send.body;
     const failures: unknown[] = [];
-    const outcomes = await Promise.allSettled(before.map((file) => upload(sessionId, file)));
+    const outcomes = await Promise.allSettled(before.map((file) => upload(sessionId, file, timeoutMs)));
     const attachments = before.map((file, at) => {
       const outcome = outcomes[at];
       if (outcome?.status === 'fulfilled') return outcome.value;
@@ -43,11 +46,15 @@ export function createAttachmentUploads({ api, files, keptFiles, thumbnails }: U
     return uploaded;
   }
 
-  async function upload(sessionId: string, file: KeptAttachment): Promise<KeptAttachment> {
+  async function upload(
+    sessionId: string,
+    file: KeptAttachment,
+    timeoutMs?: number,
+  ): Promise<KeptAttachment> {
     const { name, mime, from } = file;
     if (!from) return file;
     const { path, bytes } = await read(name, from);
-    const { id } = await api.uploadAgentAttachment(sessionId, { name, mimeType: mime, bytes });
+    const { id } = await api.uploadAgentAttachment(sessionId, { name, mimeType: mime, bytes, timeoutMs });
     await thumbnails.make({ id, mime }, path, file.id);
     return { id, name, mime, bytes: bytes.length };
   }
@@ -66,9 +73,10 @@ export function createAttachmentUploads({ api, files, keptFiles, thumbnails }: U
     }
   }
 
-  return async (store, send) => {
+  return async (store, send, timeoutMs) => {
     if (!send.body.attachments?.some(({ from }) => from)) return send;
-    const run = uploads.get(send.key) ?? uploadAll(store, send).finally(() => uploads.delete(send.key));
+    const run =
+      uploads.get(send.key) ?? uploadAll(store, send, timeoutMs).finally(() => uploads.delete(send.key));
     uploads.set(send.key, run);
     return run;
   };

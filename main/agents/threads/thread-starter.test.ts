@@ -181,6 +181,26 @@ test('nor is it done twice where only the answer to its message was lost', async
   expect(made()).toEqual([['']]);
 });
 
+test.for(['by the person', 'by itself'])(
+  'nor where a weak line let its thread through and not its message, when it was tried again %s',
+  async (who) => {
+    const { threads, account, line, meddle, made } = await startThreads();
+    const { id, title } = found(account.todos[0]);
+    const hand = () => {
+      const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+      return threads.start(randomUUID(), intent, [], true);
+    };
+    meddle(/./, cutOff);
+    for (let press = 0; press < 2; press++) await expect(hand()).rejects.toThrow();
+    meddle(MESSAGES, cutOff);
+    await (who === 'by itself' ? threads.resume() : expect(hand()).rejects.toThrow(NOT_SENT));
+    await line.quiet();
+    line.meddler = undefined;
+    await hand();
+    expect(made()).toEqual([['']]);
+  },
+);
+
 test('the pages follow when the back end gives another id', async () => {
   const { threads, api, intent, id, renamed, shown } = await startThreads();
   const made = await api.createAgentConversation({

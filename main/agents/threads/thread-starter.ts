@@ -75,7 +75,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
 
   /** To-dos on their way to an agent. Handed to it once more meanwhile, they are still one piece of work. */
   const handing = new Map<string, Promise<ConversationStarted>>();
-  /** The ids of the last hand-over whose message may still be on its way: the next one repeats them once. */
+  /** The ids of a hand-over that failed, whose message may still be on its way: the next one repeats them. */
   const failedIds = new Map<string, HandOverIds>();
 
   function start(requestId: string, intent: ThreadIntent, files: AgentSendFile[] = [], accepted?: true) {
@@ -88,22 +88,25 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
   }
 
   async function handOver(work: string, requestId: string, intent: ThreadIntent, accepted?: true) {
-    const again = failedIds.get(work);
-    failedIds.delete(work);
-    const ids = again ?? { requestId, messageId: intent.messageId };
     try {
-      return await begin(ids.requestId, { ...intent, messageId: ids.messageId }, [], accepted);
+      const store = await outbox();
+      const failed = failedIds.get(work);
+      const key = takeUp(store, failed?.requestId ?? requestId, intent);
+      const { messageId } = heldStart(store, key)?.body ?? failed ?? intent;
+      failedIds.set(work, { requestId: key, messageId });
+      const started = await begin(key, { ...intent, messageId }, [], accepted);
+      failedIds.delete(work);
+      return started;
     } catch (failure) {
-      if (!again && !isRefused(failure)) failedIds.set(work, ids);
+      if (isRefused(failure)) failedIds.delete(work);
       throw failure;
     } finally {
       handing.delete(work);
     }
   }
 
-  async function begin(requestId: string, intent: ThreadIntent, files: AgentSendFile[], accepted?: true) {
+  async function begin(key: string, intent: ThreadIntent, files: AgentSendFile[], accepted?: true) {
     const store = await outbox();
-    const key = takeUp(store, requestId, { ...intent, files });
     await outlastDelete(store, key);
     const held = heldStart(store, key)?.body ?? (await newBody(intent, files));
     // This computer may have been removed since, and connected anew.

@@ -1,6 +1,9 @@
 import { useEffect, useEffectEvent, useMemo } from 'react';
 import type { ActiveChains } from '../../../main/agents/messages/plan-record.ts';
+import { paced } from '../../../main/base/paced.ts';
+import { schedule } from '../../../main/base/schedule.ts';
 import { useApi } from '../../kit/api.tsx';
+import { betweenSteps, followChanges } from '../../kit/data/library-changes.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { useWindowShown } from '../../kit/page/presence.ts';
 
@@ -11,13 +14,11 @@ const NO_CHAINS: ActiveChains = { causes: [], paused: [] };
 
 /** The chains that run or have paused in a room, the paused ones first. Asked for only while somebody may be looking. */
 export function useActiveChains(roomId: string | undefined) {
-  const { agents } = useApi();
+  const { agents, library } = useApi();
   const polled = useWindowShown() ? roomId : undefined;
   const { data = NO_CHAINS, refresh } = useAsync(
     async () => (polled ? agents.activeChains(polled) : NO_CHAINS),
     polled ? `active-chains:${polled}` : 'no-chains',
-    polled ? ['events'] : [],
-    ({ sessionId, inThread }) => sessionId === polled && !inThread,
   );
 
   const chains = useMemo(() => {
@@ -32,6 +33,16 @@ export function useActiveChains(roomId: string | undefined) {
     const timer = setInterval(() => poll(), period);
     return () => clearInterval(timer);
   }, [polled, period]);
+
+  useEffect(() => {
+    if (!polled) return;
+    const matters = betweenSteps(polled);
+    // A busy agent goes on to another kind of step several times a second.
+    const changed = paced<void>(() => poll(), schedule, WITH_CHAIN_MS);
+    return followChanges(library, (change) => {
+      if (change.kind === 'events' && matters(change)) changed();
+    });
+  }, [polled, library]);
 
   return chains;
 }

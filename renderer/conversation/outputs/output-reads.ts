@@ -4,7 +4,7 @@ import { MAX_BATCH } from '../../../main/bridge/limits.ts';
 import type { AgentOutput } from '../../../main/conversation/files/agent-output.ts';
 import type { OutputInfos, PreparedOutput } from '../../../main/files/output-info.ts';
 import { useApi } from '../../kit/api.tsx';
-import { ofSession } from '../../kit/data/library-changes.ts';
+import { betweenSteps } from '../../kit/data/library-changes.ts';
 import { type Answer, useAnswer } from '../../kit/data/use-answer.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 
@@ -20,7 +20,7 @@ export function useOutputInfo(sessionId: string, outputs: readonly AgentOutput[]
     return infos;
   }
   const key = `output-info:${sessionId}:${outputs.map(({ id, state = '' }) => `${id}:${state}`).join(',')}`;
-  return useAsync(read, key, ['events'], ofSession(sessionId)).data ?? NO_INFO;
+  return useAsync(read, key, ['events'], betweenSteps(sessionId)).data ?? NO_INFO;
 }
 
 export function usePrepared(sessionId: string, { id, sha256, state }: AgentOutput): Answer<PreparedOutput> {

@@ -3,7 +3,7 @@ import { outputKind } from '../../../main/conversation/files/conversation-files.
 import { hasThumbnail } from '../../../main/conversation/files/file-kinds.ts';
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
 import { useApi } from '../../kit/api.tsx';
-import { ofSession } from '../../kit/data/library-changes.ts';
+import { betweenSteps } from '../../kit/data/library-changes.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { formatBytes } from '../../kit/formats/time.ts';
@@ -88,7 +88,7 @@ function useSentThumb(sessionId: string, { id }: FileReference, wanted: boolean)
   const { agents } = useApi();
   const read = async () => (wanted ? agents.attachments.thumbnail(sessionId, id) : null);
   const key = `sent-thumb:${sessionId}:${id}:${wanted}`;
-  return useAsync(read, key, wanted ? ['events'] : [], ofSession(sessionId)).data ?? undefined;
+  return useAsync(read, key, wanted ? ['events'] : [], betweenSteps(sessionId)).data ?? undefined;
 }
 
 export function NamedSentFile({ file: { id, title } }: { file: NamedFile }) {

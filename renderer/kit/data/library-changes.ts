@@ -34,6 +34,11 @@ export function ofLists({ inThread }: LibraryChange): boolean {
   return !inThread;
 }
 
+/** Of what happens in a session, leaves out the steps of a running turn: they come many times a second. */
+export function betweenSteps(session: string): (change: LibraryChange) => boolean {
+  return ({ sessionId, inThread }) => sessionId === session && !inThread;
+}
+
 /** Lets all changes through but those inside other sessions. */
 export function ofSession(sessionId: string): (change: LibraryChange) => boolean {
   return (change) => change.kind !== 'events' || change.sessionId === sessionId;
