@@ -19,7 +19,9 @@ interface NotedSession {
   rev: number;
 }
 
-export function createLateNotes({ api, schedule, log }: Pick<LiveSessionDeps, 'api' | 'schedule' | 'log'>) {
+type LateNotesDeps = Pick<LiveSessionDeps, 'api' | 'notes' | 'schedule' | 'log'>;
+
+export function createLateNotes({ api, notes: wordsNow, schedule, log }: LateNotesDeps) {
   const sessions = new Map<string, NotedSession>();
   /** By meeting: what was last typed, until the meeting has a session. */
   const waiting = new Map<string, TypedNotes>();
@@ -35,11 +37,13 @@ export function createLateNotes({ api, schedule, log }: Pick<LiveSessionDeps, 'a
   }
 
   async function send(typed: TypedNotes, session: NotedSession, failures = 0): Promise<void> {
-    const { owner, notes } = typed;
+    const { meetingId, owner, notes } = typed;
     try {
       // Each write has the whole text: an older one must not land last, and none goes out where a newer one waits.
       await inTurn(async () => {
-        if (session.rev === notes.rev) await api(owner).putYourNotes(session.id, notes.text);
+        // Words that were corrected in the session are there already.
+        const isNewest = session.rev === notes.rev && (wordsNow(meetingId) ?? notes.text) === notes.text;
+        if (isNewest) await api(owner).putYourNotes(session.id, notes.text);
       });
     } catch (failure) {
       log(`[live-session] the last notes were not written (${describeError(failure)})`);

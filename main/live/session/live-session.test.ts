@@ -264,6 +264,21 @@ test.each(['begin', 'first notes'])(
   },
 );
 
+test('notes that are corrected in the session while a late write of them waits to go again are not taken back', async () => {
+  const { meetings, session, pass, sessionId, failures } = await writing();
+  meetings.sync(MEETING, 'after');
+  await pass();
+  meetings.sync(null, 'after');
+  await pass(5000);
+  meetings.uploaded('m1', sessionId());
+  session.forget('m1', sessionId());
+  failures.push(OFFLINE);
+  meetings.editNotes('m1', 0, 'Plan', 'panel');
+  expect(await pass()).toEqual(['notes: Plan']);
+  meetings.notesSaved(sessionId(), 'Our plan');
+  expect(await pass(600_000)).toEqual([]);
+});
+
 test('of what is typed after the upload the newest comes last, however slow the back end is', async () => {
   const sent: string[] = [];
   const answers: (() => void)[] = [];

@@ -173,7 +173,7 @@ export function createRecordings(deps: RecordingsDeps) {
     const { manifest } = meeting;
     const { outcome, continuing, ask } = ENDINGS[why];
     await panel.flushNotes().catch((failure) => complain(failure, 'final panel notes could not be flushed'));
-    if (meeting.unwanted && (await discardActive(meeting))) return;
+    if (meeting.unwanted && (await discardActive(meeting, continuing))) return;
     if (!meeting.hasNoRoom && isOfferedAgain(ENDINGS[why], recordedSeconds(meeting))) detector.brokeOff();
     else if (!continuing) detector.ended();
     deactivate();
@@ -210,12 +210,12 @@ export function createRecordings(deps: RecordingsDeps) {
   }
 
   /** Answers whether it is discarded. */
-  async function discardActive(meeting: CapturedMeeting): Promise<boolean> {
+  async function discardActive(meeting: CapturedMeeting, continuing?: true): Promise<boolean> {
     meeting.discarding = true;
     meeting.discarding = await reports.decideDiscard(meeting.manifest);
     meeting.unwanted = meeting.discarding;
     if (!meeting.discarding) return false;
-    detector.ended();
+    if (!continuing) detector.ended();
     deactivate();
     panel.forget();
     await recorder.stop().catch(complain);
