@@ -227,16 +227,22 @@ describe('an encrypted database', () => {
   test('that the disk gives back at the second try still has everything', () => {
     const path = join(folder, 'words.db');
     const first = openEncrypted(path, key, words);
-    first.add('kept');
+    first.add('old');
     first.close();
+    copyFileSync(path, `${path}.unreadable`);
+    const second = openEncrypted(path, key, words);
+    second.add('new');
+    second.close();
     let tries = 0;
-    const store = openEncrypted(path, key, (database) => {
+    const init = (database: DatabaseConnection) => {
       tries += 1;
       if (tries === 1) throw new Database.SqliteError('disk I/O error', 'SQLITE_IOERR_READ');
       return words(database);
-    });
-    expect(store.all()).toEqual(['kept']);
+    };
+    const store = openEncrypted(path, key, init, () => {});
+    expect(store.all()).toEqual(['old', 'new']);
     store.close();
+    expect(readdirSync(folder)).toEqual(['words.db', 'words.db.unreadable']);
   });
 
   test('passes on any other failure and leaves the file as it was', () => {

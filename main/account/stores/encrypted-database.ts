@@ -144,13 +144,13 @@ function openOrReplace<Service>(
     if (!isUnreadable(failure)) throw failure;
   }
   const damaged = setAside(path);
-  const earlier = setAsideOf(path).find((place) => isWhole(place, key));
+  const earlier = [...new Set([damaged, ...setAsideOf(path)])].find((place) => isWhole(place, key));
   if (earlier !== undefined) moveDatabase(earlier, path);
   const successor = earlier === undefined ? 'a new one made' : 'an earlier one is back in its place';
   console.error(`[store] ${basename(path)} could not be read; it was set aside and ${successor}`);
   prepareFile(path, key);
   const service = openFile(path, key, init);
-  if (rescue) reading(damaged, key, (database) => rescue(database, service));
+  if (rescue && earlier !== damaged) reading(damaged, key, (database) => rescue(database, service));
   return service;
 }
 

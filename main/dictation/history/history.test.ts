@@ -43,17 +43,17 @@ test('a damaged part of the file costs a few entries, and all else goes on', () 
   first.markUsed(DAY_MS);
   first.close();
   const damaged = readFileSync(path);
-  const middle = Math.floor(damaged.length / 2 / PAGE_BYTES) * PAGE_BYTES;
-  writeFileSync(path, damaged.fill('damage', middle, middle + PAGE_BYTES));
+  for (const part of [0.25, 0.5, 0.75]) {
+    const page = Math.floor((damaged.length * part) / PAGE_BYTES) * PAGE_BYTES;
+    damaged.fill('damage', page, page + PAGE_BYTES);
+  }
+  writeFileSync(path, damaged);
 
   const history = openHistory(path, key);
   history.save(someEntry('new', { endedAt: 300 * DAY_MS }));
-  const kept = [
-    ...history.list({ limit: 200 }).rows,
-    ...history.list({ limit: 200, cursor: history.list({ limit: 200 }).next }).rows,
-  ];
+  const kept = ['new', ...ids].filter((id) => history.get(id));
   expect(kept.length).toBeGreaterThan(280);
-  expect(idsOf(kept)).toEqual(expect.arrayContaining(['dictation 0', 'dictation 299', 'new']));
+  expect(kept).toEqual(expect.arrayContaining(['dictation 0', 'dictation 299', 'new']));
   expect(history.usedDays()).toEqual([DAY_MS]);
   history.prune(300 * DAY_MS, 30, 0);
   expect(history.list({ limit: 200 }).rows).toHaveLength(31);

@@ -2,6 +2,7 @@
 import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import {
   type DatabaseConnection,
+  isUnreadable,
   migrate,
   openEncrypted,
   readableRows,
@@ -45,37 +46,76 @@ const SEARCH_SLICE = 1_000;
 const TOP: Place = { endedAt: Number.MAX_SAFE_INTEGER, id: '' };
 const BOTTOM: Place = { endedAt: Number.MIN_SAFE_INTEGER, id: '' };
 
-/** These words are nowhere else: what still reads of a damaged file moves to a new one. */
+/**
+ * These words are nowhere else: what still reads of a damaged file moves to a new one. That waits until damage stands
+ * in the way. To look for it at each start would hold up the core, after years of dictations for half a second.
+ */
 export function openHistory(path: string, key: Buffer): DictationHistory {
-  const init = (database: DatabaseConnection) => {
-    requireWhole(database);
-    return createHistory(database);
-  };
-  return openEncrypted(path, key, init, rescue);
+  const open = (init: (database: DatabaseConnection) => Statements) => openEncrypted(path, key, init, rescue);
+  return historyOver(open(prepare), () =>
+    open((database) => {
+      requireWhole(database);
+      return prepare(database);
+    }),
+  );
 }
 
-function rescue(from: DatabaseConnection, into: DictationHistory): void {
-  const ways = ['ASC', 'DESC'].map((order) => `${ENTRIES} ORDER BY rowid ${order}`);
-  for (const row of readableRows<StoredEntry>(from, ways)) into.save(fromRow(row));
-  for (const { at } of readableRows<{ at: number }>(from, ['SELECT first_at AS at FROM used_days']))
-    into.markUsed(at);
+/** Row by row, up to the last number that is found anywhere: what stands between two damaged parts reads well. */
+function rescue(from: DatabaseConnection, into: Statements): void {
+  const ways = ['INDEXED BY history_by_end ORDER BY ended_at', 'NOT INDEXED ORDER BY rowid'];
+  const numbers = ways
+    .flatMap((way) => [way, `${way} DESC`])
+    .map((way) => `SELECT rowid AS at FROM history ${way}`);
+  let last = 0;
+  for (const { at } of readableRows<{ at: number }>(from, numbers)) last = Math.max(last, at);
+  const days = readableRows<{ day: number; at: number }>(from, ['SELECT day, first_at AS at FROM used_days']);
+  const entry = from.prepare<[number], StoredEntry>(`${ENTRIES} WHERE rowid = ?`);
+  const entryAt = (at: number) => {
+    try {
+      return entry.get(at);
+    } catch {
+      return undefined;
+    }
+  };
+  into.database.transaction(() => {
+    for (const { day, at } of days) into.markUsed.run(day, at);
+    for (let at = 1; at <= last; at += 1) {
+      const row = entryAt(at);
+      if (row) into.save.run(row);
+    }
+  })();
 }
 
 export function createHistory(database: DatabaseConnection, migrations = MIGRATIONS): DictationHistory {
-  migrate(database, migrations, 'Dictation history is');
-  const sql = prepareStatements(database);
+  return historyOver(prepare(database, migrations));
+}
+
+function historyOver(opened: Statements, reopen?: () => Statements): DictationHistory {
+  let sql = opened;
   const listeners = new Set<() => void>();
 
   function notify(): void {
     for (const listener of [...listeners]) listener();
   }
 
+  /** Damage that stands in the way costs what stood there, and not the work at hand. */
+  function despiteDamage<Answer>(work: () => Answer): Answer {
+    try {
+      return work();
+    } catch (failure) {
+      if (!reopen || !isUnreadable(failure)) throw failure;
+      sql.database.close();
+      sql = reopen();
+      return work();
+    }
+  }
+
   /** The rows after one place, down to and including another. */
   function between(after: Place, last: Place, search: string, limit: number): DictationEntry[] {
     const pattern = `%${escapeLike(search)}%`;
-    return sql.between
-      .all(after.endedAt, after.id, last.endedAt, last.id, pattern, pattern, limit)
-      .map(fromRow);
+    return despiteDamage(() =>
+      sql.between.all(after.endedAt, after.id, last.endedAt, last.id, pattern, pattern, limit),
+    ).map(fromRow);
   }
 
   const list: DictationHistory['list'] = ({ search = '', cursor = '', limit = DEFAULT_LIMIT } = {}) => {
@@ -89,8 +129,9 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
   async function search(text: string, limit: number): Promise<DictationEntry[]> {
     const found: DictationEntry[] = [];
     let after = TOP;
-    while (database.open) {
-      const last = sql.placeAfter.get(after.endedAt, after.id, SEARCH_SLICE);
+    while (sql.database.open) {
+      const { endedAt, id } = after;
+      const last = despiteDamage(() => sql.placeAfter.get(endedAt, id, SEARCH_SLICE));
       found.push(...between(after, last ?? BOTTOM, text, limit - found.length));
       if (!last || found.length >= limit) return found;
       after = last;
@@ -100,7 +141,7 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
     return [];
   }
 
-  const ageOut = database.transaction((now: number, historyDays: number, audioMs: number) => {
+  function ageOut(now: number, historyDays: number, audioMs: number) {
     const textCutoff = now - historyDays * DAY_MS;
     const deleted = historyDays >= 0 ? sql.deleteOld.all(textCutoff) : [];
     const blanked = historyDays >= 0 ? sql.blankOld.run(textCutoff).changes : 0;
@@ -108,35 +149,38 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
     const useless = sql.deleteUseless.run(now - audioMs).changes;
     const withoutAudio = [...deleted.filter((id) => id !== null), ...silenced];
     return { withoutAudio, changes: deleted.length + blanked + silenced.length + useless };
-  });
+  }
 
   return {
     save(entry) {
-      sql.save.run({ ...entry, inserted: Number(entry.inserted), timings: JSON.stringify(entry.timings) });
+      const row = { ...entry, inserted: Number(entry.inserted), timings: JSON.stringify(entry.timings) };
+      despiteDamage(() => sql.save.run(row));
       notify();
     },
     get(id) {
-      const row = sql.get.get(id);
+      const row = despiteDamage(() => sql.get.get(id));
       return row && fromRow(row);
     },
     list,
     search,
-    latestText: () => sql.latestText.get(),
+    latestText: () => despiteDamage(() => sql.latestText.get()),
     remove(id) {
-      if (sql.remove.run(id).changes > 0) notify();
+      if (despiteDamage(() => sql.remove.run(id)).changes > 0) notify();
     },
     clear() {
-      sql.clear.run();
+      despiteDamage(() => sql.clear.run());
       notify();
     },
     markUsed(at) {
       const date = new Date(at);
       const day = date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
-      if (sql.markUsed.run(day, at).changes > 0) notify();
+      if (despiteDamage(() => sql.markUsed.run(day, at)).changes > 0) notify();
     },
-    usedDays: () => sql.usedDays.all(),
+    usedDays: () => despiteDamage(() => sql.usedDays.all()),
     prune(now, historyDays, audioMs) {
-      const { withoutAudio, changes } = ageOut(now, historyDays, audioMs);
+      const { withoutAudio, changes } = despiteDamage(() =>
+        sql.database.transaction(ageOut)(now, historyDays, audioMs),
+      );
       if (changes > 0) notify();
       return withoutAudio;
     },
@@ -144,7 +188,7 @@ export function createHistory(database: DatabaseConnection, migrations = MIGRATI
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    close: () => void database.close(),
+    close: () => void sql.database.close(),
   };
 }
 
@@ -152,13 +196,17 @@ const ENTRIES = `SELECT id, started_at AS startedAt, ended_at AS endedAt, source
   app_bundle_id AS appBundleId, app_name AS appName, raw, text, inserted, status, cleanup,
   audio_path AS audioPath, duration_ms AS durationMs, words, timings FROM history`;
 
-function prepareStatements(database: DatabaseConnection) {
+type Statements = ReturnType<typeof prepare>;
+
+function prepare(database: DatabaseConnection, migrations = MIGRATIONS) {
+  migrate(database, migrations, 'Dictation history is');
   const newestFirst = 'ORDER BY ended_at DESC, id DESC';
   const undelivered = `status IN (${UNDELIVERED.map((status) => `'${status}'`).join()})`;
   const column = <Given extends unknown[], Value>(text: string) =>
     database.prepare<Given, Value>(text).pluck();
 
   return {
+    database,
     save: database.prepare<StoredEntry>(
       `INSERT OR REPLACE INTO history VALUES (@id, @startedAt, @endedAt, @source, @trigger, @appBundleId, @appName,
         @raw, @text, @inserted, @status, @cleanup, @audioPath, @durationMs, @words, @timings)`,

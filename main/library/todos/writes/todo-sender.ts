@@ -1,7 +1,7 @@
 /**
- * Sends the kept changes of to-dos, one at a time and the oldest first. The first that gets no clear answer ends the
- * round. From then on its to-do comes after all others, since the back end may stumble over it for good. What is left goes
- * with the next change or catch-up, and otherwise after a while.
+ * Sends the kept changes of to-dos, one at a time and the oldest first. One that got no clear answer stays first in
+ * line, so that nothing overtakes it. If that happens to it again and again, it holds up only its own to-do. What is left
+ * goes with the next change or catch-up, and otherwise after a while.
  */
 import { t } from '../../../../catalogs/app-language.ts';
 import {
@@ -48,23 +48,25 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
   scope.sending = undefined;
 }
 
-/** When the back end takes nothing and stumbles so often, it isn't well, and is left alone for a while. */
+/**
+ * When the back end takes nothing and stumbles so often, it may not be well: what it stumbled over before is kept from
+ * it. That happens later with each turn in a row, so that each to-do gets its try.
+ */
 const MOST_STUMBLES = 3;
 
 /** Answers whether none of them is left. */
 async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
-  // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
-  const waiting = queuedTodoWrites(await openOutbox(scope));
-  const troubled = troubledTodos(waiting);
-  const isTroubled = ({ body }: QueuedTodoWrite) => troubled.has(body.todoId);
   /** The to-dos whose changes wait for one that goes before. */
   const stuck = new Set<string>();
   let hasTakenAny = false;
   let stumbles = 0;
-  for (const { key } of [...waiting.filter((write) => !isTroubled(write)), ...waiting.filter(isTroubled)]) {
+  // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
+  for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
     const write = queuedTodoWrite(await openOutbox(scope), key);
     if (!write) continue;
-    if (waitsFor(stuck, write.body)) {
+    const isOldTrouble = write.failure === 'unknown';
+    const isUnwell = !hasTakenAny && stumbles >= MOST_STUMBLES * (1 + scope.missedTurns);
+    if (waitsFor(stuck, write.body) || (isOldTrouble && isUnwell)) {
       stuck.add(write.body.todoId);
       continue;
     }
@@ -75,8 +77,7 @@ async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
       markWrite(outbox, write.key, failure);
       stuck.add(write.body.todoId);
       stumbles += 1;
-      const isUnwell = !hasTakenAny && stumbles === MOST_STUMBLES;
-      if (failure === 'network' || !isTroubled(write) || isUnwell) return false;
+      if (failure === 'network' || !isOldTrouble) return false;
       continue;
     }
     hasTakenAny = true;
@@ -92,14 +93,6 @@ async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
     else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   }
   return stuck.size === 0;
-}
-
-/** Those over which the back end has stumbled before, with all that waits for them. */
-function troubledTodos(waiting: readonly QueuedTodoWrite[]): Set<string> {
-  const troubled = new Set<string>();
-  for (const { failure, body } of waiting)
-    if (failure === 'unknown' || waitsFor(troubled, body)) troubled.add(body.todoId);
-  return troubled;
 }
 
 /** A step is made after its parent: without it, the back end would have it stand alone. */
