@@ -190,6 +190,15 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   await feed.getByText('Say it tomorrow').waitFor();
   await button(feed, 'Remove').click();
 
+  // A reply that arrives while its page loads anew stands in the chat, and in the field no more.
+  await button(feed, 'Reply').last().dispatchEvent('click');
+  await fieldOf(window).click();
+  await typeOn(window, 'Say it once more', '');
+  await feed.getByText('Say it once more').waitFor();
+  await window.reload();
+  await feed.getByText('it once more', { exact: true }).waitFor();
+  await expect.poll(() => fieldOf(window).textContent()).toBe('');
+
   // A chat that is deleted on the phone says so, and takes no more messages.
   await openChat(window, 'Release notes for 2.4');
   const { sessions } = services.accountOf(MIKA);

@@ -1,6 +1,8 @@
+import { useEffect } from 'react';
 import { SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import type { AttachController } from '../../composer/attachments/attach-controller.ts';
 import { ChatComposer } from '../../composer/chat-composer/chat-composer.tsx';
+import { letGoOfArrived } from '../../composer/draft/kept-drafts.ts';
 import { useNextMessage } from '../../composer/suggestion/use-next-message.ts';
 import { useMainChatChoice } from '../../conversation/main-chat/set-main-chat.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
@@ -20,6 +22,8 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
   const isModifying = page.modified.planId !== undefined;
   const suggestion = useNextMessage('noriva', page.turns.pending ? undefined : page.reports.newestTurn);
   const isAtStart = useIsAtStart(page);
+  useArrived(shown.draftKey, page.reports.openTurn?.taskId);
+  useArrived(shown.draftKey, page.reports.newestTurn?.id);
   const invitation = isModifying ? t('chat.placeholder-change') : t('agent.message-to', { agent: 'Noriva' });
 
   return (
@@ -49,6 +53,12 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
       onConnectors={props.onOpenConnectors}
     />
   );
+}
+
+function useArrived(draftKey: string, taskId: string | undefined) {
+  useEffect(() => {
+    if (taskId !== undefined) letGoOfArrived(draftKey, taskId);
+  }, [draftKey, taskId]);
 }
 
 /** Whether nothing has been said, and on the main page no agent has anything to show. */

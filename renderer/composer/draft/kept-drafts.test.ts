@@ -7,7 +7,8 @@ import { readRecipients, writeRecipients } from '../recipients/recipient-store.t
 import { attemptFor, recipientAttempt } from '../sending/send-attempts.ts';
 import { device, QUOTE, todo } from './draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
-import { leftToCore, messageDrafts } from './kept-drafts.ts';
+import { leftToCore, letGoOfArrived, messageDrafts } from './kept-drafts.ts';
+import { moveWholeDraft } from './move-whole-draft.ts';
 import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
 import { addPick, addToStrip, readStrip } from './strip-store.ts';
 import {
@@ -135,6 +136,40 @@ test('so is one that was on its way as the application crashed', async () => {
   expect(messageId()).toBe(sent);
 });
 
+test('one that the chat shows by then leaves the field of the next page, unless it was changed', async () => {
+  const requestId = () => recipientAttempt(attemptFor('noriva:1', QUOTE, 'words'), 'noriva:1', 'w').requestId;
+  const end = load();
+  addToStrip('noriva:1', [todo('Call Jonas')]);
+  writeQuote('noriva:1', QUOTE);
+  writeDraft('noriva:1', 'By Friday');
+  const task = requestId();
+  // It may still be refused, and its page would have the words back.
+  letGoOfArrived('noriva:1', task);
+  page.dispatchEvent(new Event('pagehide'));
+  await Promise.resolve();
+  end();
+
+  const endNext = load();
+  letGoOfArrived('noriva:1', 'another task');
+  expect(readDraft('noriva:1').text).toBe('By Friday');
+  letGoOfArrived('noriva:1', task);
+  expect([readDraft('noriva:1').text, readStrip('noriva:1'), readQuote('noriva:1')]).toEqual([
+    '',
+    [],
+    undefined,
+  ]);
+
+  writeDraft('noriva:1', 'By Monday');
+  const next = requestId();
+  page.dispatchEvent(new Event('pagehide'));
+  await Promise.resolve();
+  endNext();
+  load();
+  writeDraft('noriva:1', 'By Monday, please');
+  letGoOfArrived('noriva:1', next);
+  expect(readDraft('noriva:1').text).toBe('By Monday, please');
+});
+
 test('a new thread about an item finds its words again', () => {
   const end = load();
   const key = newTopicDraft(unsentDraft('todo:1'));
@@ -205,4 +240,22 @@ test.each<[string, () => string, () => unknown, boolean]>([
   takeOver(bridge, [messageDrafts, unsavedNotes], left);
   const shown = [norivaDraftKey('1'), newTopic()].map((key) => readDraft(key).text);
   expect([shown.includes('Half a question'), taken.length]).toEqual([isTaken, isTaken ? 1 : 0]);
+});
+
+test('what was taken over is forgotten where it stood once it has moved on, however soon', () => {
+  const end = load();
+  writeDraft('noriva', 'Half a question');
+  vi.advanceTimersByTime(300);
+  const left = [...core.kept];
+  end();
+  core.kept.clear();
+
+  load();
+  writeDraft('noriva:2', 'Somebody is writing here');
+  const bridge = { takeOver: async (place: string, draft: string) => void core.kept.set(place, draft) };
+  takeOver(bridge, [messageDrafts], left);
+  // The page gets to know which chat that is.
+  moveWholeDraft('noriva', 'noriva:1');
+  vi.advanceTimersByTime(300);
+  expect([...core.kept.keys()].sort()).toEqual(['message:noriva:1', 'message:noriva:2']);
 });

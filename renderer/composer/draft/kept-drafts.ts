@@ -4,13 +4,14 @@
  */
 import type { DraftKind } from '../../kit/page/kept-drafts.ts';
 import type { Recipient } from '../recipients/recipient.ts';
-import { readRecipients, storeRecipients } from '../recipients/recipient-store.ts';
+import { clearRecipients, readRecipients, storeRecipients } from '../recipients/recipient-store.ts';
 import type { ReplyTarget } from '../replies/reply-target.ts';
 import {
   type KeptAttempt,
   keptAttempt,
   restoreAttempt,
   subscribeAttempts,
+  wasLeftAs,
 } from '../sending/send-attempts.ts';
 import { stripId } from './carried-item.ts';
 import {
@@ -21,11 +22,12 @@ import {
   readQuote,
   storeDraft,
   subscribeDrafts,
+  writeDraft,
   writeQuote,
 } from './draft-store.ts';
 import { createListeners } from './listeners.ts';
 import { ALL_MARKS, idOf, isMentionId, MENTION_MARK, marksIn, pillMark, stripMarks } from './pill-marks.ts';
-import { isHeld } from './send-holds.ts';
+import { isHeld, isSending } from './send-holds.ts';
 import { afterWords } from './sent-words.ts';
 import type { StripItem } from './strip-entry.ts';
 import { readItems, stripKeys, subscribeStrips, writeItems } from './strip-store.ts';
@@ -73,6 +75,18 @@ export async function leftToCore<Result>(
     leaving.notify();
     throw failure;
   }
+}
+
+/**
+ * A page may end before it hears that its message has arrived. The next one finds the words in the field, and lets go of
+ * them when the chat shows this task.
+ */
+export function letGoOfArrived(key: string, taskId: string) {
+  if (isSending(key) || !wasLeftAs(key, taskId)) return;
+  clearRecipients(key, readRecipients(key));
+  writeItems(key, []);
+  writeQuote(key, undefined);
+  writeDraft(key, '');
 }
 
 export const messageDrafts: DraftKind = {

@@ -19,6 +19,8 @@ export interface SendAttempt {
   quote?: ReplyTarget;
   identity?: string;
   recipientKeys?: readonly string[];
+  /** It was begun on a page that has ended, and may not have heard how it went. */
+  isLeft?: true;
 
   /** The rest is what a send to several threads notes at its first press, so that a retry takes the same steps. */
   sentDraft?: string;
@@ -136,10 +138,21 @@ export function restoreAttempt(key: string, kept: KeptAttempt) {
   const { messages, recipients, resolvedThreads, ...rest } = kept;
   attempts.set(key, {
     ...rest,
+    isLeft: true,
     messages: new Map(messages),
     recipients: new Map(recipients),
     resolvedThreads: resolvedThreads && new Map(resolvedThreads),
   });
+}
+
+/**
+ * Whether an earlier page has sent the draft, untouched since, under this id, and to nobody else: of several recipients
+ * others may still lack it.
+ */
+export function wasLeftAs(key: string, requestId: string): boolean {
+  const attempt = attempts.get(key);
+  if (!attempt?.isLeft || attempt.recipientKeys) return false;
+  return [...attempt.recipients.values()].some((to) => to.requestId === requestId);
 }
 
 export function forgetAttempts() {

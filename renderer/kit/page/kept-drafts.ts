@@ -95,6 +95,9 @@ function afterThisTurn(step: () => void) {
   port2.postMessage(undefined);
 }
 
+/** What the core keeps for this page, by kind and place: whatever is no longer written there, it must forget. */
+const keptOf = new WeakMap<DraftKind, Map<string, string>>();
+
 /** Goes on with what has room on the page. The rest stays where it is. */
 export function takeOver(
   core: Pick<BridgeObject['drafts'], 'takeOver'>,
@@ -102,8 +105,10 @@ export function takeOver(
   left: KeptDrafts,
 ) {
   for (const kind of kinds)
-    for (const [place, draft] of bringBack(kind, left, kind.fits ?? (() => false)))
+    for (const [place, draft] of bringBack(kind, left, kind.fits ?? (() => false))) {
+      keptOf.get(kind)?.set(place, draft);
       core.takeOver(`${kind.name}:${place}`, draft).catch(() => {});
+    }
 }
 
 /** Answers what has come back of a kind, by its place. */
@@ -133,6 +138,7 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
   const { name, subscribe, written, has } = kind;
   const prefix = `${name}:`;
   const kept = bringBack(kind, before);
+  keptOf.set(kind, kept);
   let isOver = false;
 
   function keep() {

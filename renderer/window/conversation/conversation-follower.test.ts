@@ -131,6 +131,18 @@ test('whoever writes on after a pause stays, and has chosen the conversation', a
   expect(await heard()).toEqual(['select first']);
 });
 
+test('whoever puts the caret into the field stays, which is no choice yet', async () => {
+  const { follower, look, answerWith, shown, heard } = startWindow();
+  answerWith({ kind: 'chat', sessionId: 'phone' });
+  look(true);
+  follower.pressed();
+  expect(await heard()).toEqual(['renew first now']);
+  expect(shown()).toBe('first');
+  follower.renew();
+  await heard();
+  expect(shown()).toBe('phone');
+});
+
 test('a choice on another device waits for words that are being written', async () => {
   const { follower, look, write, send, answerWith, shown, heard } = startWindow({ opened: true });
   look(true);

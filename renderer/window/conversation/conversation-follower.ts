@@ -84,6 +84,10 @@ export function createConversationFollower({ conversation, isWriting, leftLying 
 
   return {
     see,
+    /** Somebody is about to write: what was asked before that leads away no more. */
+    pressed() {
+      asked += 1;
+    },
     /** Whoever writes in a window has chosen what it shows. */
     written() {
       asked += 1;
