@@ -51,7 +51,6 @@ test('what a chat mentions opens beside it, and the window keeps to the conversa
   if (!(await session.isVisible())) await more.last().click();
   await session.click();
   await shows('Replace the old fonts');
-  await main.getByText('Codex doesn’t share this conversation’s history').waitFor();
   await expect.poll(() => current().sessionId).not.toBe(before.sessionId);
   const opened = account.sessions.find(({ title }) => title === 'Replace the old fonts');
   expect(current()).toEqual({ version: before.version + 1, sessionId: opened?.id });

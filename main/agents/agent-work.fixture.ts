@@ -89,6 +89,7 @@ export async function startAgentWork() {
       sends,
       start: conversations.start,
       thisComputer: () => status.thisMacId,
+      elapsed: clock.now,
       folderOf: (_, id) => [HALYARD, SITE].find((each) => each.id === id),
       onRenamed: (...ids) => renamed.push(ids),
     });

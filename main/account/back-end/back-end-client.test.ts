@@ -213,6 +213,23 @@ test('an answer without content is nothing, and one that is no JSON a failure', 
   await expect(client.api.stopSharing('s')).rejects.toThrow(SyntaxError);
 });
 
+test('a large file goes up in pieces, whose end a slow line reaches in time', async () => {
+  const pieces: number[] = [];
+  const { request } = createRequests({
+    apiUrl: server.url,
+    generation: () => 1,
+    getSessionToken: async () => 'token',
+    schedule: client.clock.schedule,
+    fetch: async (_address, upload) => {
+      for await (const { length } of new Response(upload?.body).body ?? []) pieces.push(length);
+      return Response.json({});
+    },
+  });
+  await request('POST', '/', { file: { bytes: new Uint8Array(1_000_000), type: 'text/plain' } });
+  expect(Math.max(...pieces)).toBeLessThanOrEqual(65_536);
+  expect(pieces.reduce((sum, length) => sum + length)).toBe(1_000_000);
+});
+
 test('ids can not change the path, and a query is written like a form', async () => {
   server.answerWith([200, {}]);
   await client.api.setAgentTool('a/b', 'skill', '../x y?', true);

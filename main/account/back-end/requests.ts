@@ -15,6 +15,7 @@ import { isNetworkFailure, QuarroApiError } from './quarro-api-error.ts';
 export const REQUEST_TIMEOUT_MS = 30_000;
 const UPLOAD_TIMEOUT_MS = 120_000;
 const RESEND_PAUSES_MS = [500, 1_500];
+const PIECE_BYTES = 64 * 1024;
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
@@ -160,9 +161,16 @@ function headersOf({ accept = 'application/json', body, file }: RequestOptions, 
   return headers;
 }
 
-/** Bytes are copied: a request takes none that others may still change. */
+/**
+ * Bytes are copied: a request takes none that others may still change. They go in pieces, since the client gives up on
+ * one that takes minutes, whatever the time limit.
+ */
 function bodyOf({ body, file }: RequestOptions) {
-  return file ? new Uint8Array(file.bytes) : JSON.stringify(body);
+  if (!file) return JSON.stringify(body);
+  const pieces = [];
+  for (let from = 0; from < file.bytes.length; from += PIECE_BYTES)
+    pieces.push(file.bytes.slice(from, from + PIECE_BYTES));
+  return new Blob(pieces);
 }
 
 function timeoutOf({ timeoutMs, file }: RequestOptions): number {

@@ -113,6 +113,16 @@ describe('order', () => {
     await expect.poll(keptSends).toMatchObject([{ body: { text: 'one' }, failure: 'network' }]);
   });
 
+  test('nor one that a firewall refuses for its words, time and again', async () => {
+    const { sends, chat, meddle, wordsIn, keptSends } = await startAgentWork();
+    const blocked = () => new Response('<h1>Request blocked</h1>', { status: 403 });
+    meddle(MESSAGES, ({ body }, pass) => (body.text === 'drop table' ? blocked() : pass()));
+    await sends.send(chat, 'drop table');
+    for (const text of ['two', 'three']) await sends.send(chat, text, { accepted: true });
+    expect(wordsIn(chat).slice(-2)).toEqual(['two', 'three']);
+    await expect.poll(keptSends).toMatchObject([{ body: { text: 'drop table' }, failure: 'network' }]);
+  });
+
   test('what a short outage kept goes by itself, though no connection was lost', async () => {
     const { sends, chat, clock, line, meddle, wordsIn, keptSends } = await startAgentWork();
     meddle(MESSAGES, cutOff);
@@ -125,6 +135,36 @@ describe('order', () => {
     clock.pass(120_000);
     await expect.poll(() => wordsIn(chat).at(-1)).toBe('one');
   });
+
+  test.for(['was signed out and in again meanwhile', 'was under way for another message'])(
+    'so does one that %s when its time came',
+    async (what) => {
+      const { sends, chat, clock, line, signIn, meddle, wordsIn, keptSends } = await startAgentWork();
+      const isKept = () => expect.poll(keptSends).toMatchObject([{ failure: 'network' }]);
+      meddle(UPLOADS, cutOff);
+      await sends.send(chat, 'one', { files: [pasted('a.txt')] });
+      await isKept();
+      if (what.startsWith('was signed out')) {
+        signIn.generation += 1;
+        await sends.resume();
+        clock.pass(30_000);
+      } else {
+        const upload = deferred();
+        meddle(UPLOADS, () => upload.promise.then(cutOff));
+        const second = sends.send(chat, 'two', { accepted: true });
+        await expect.poll(() => line.sentTo(UPLOADS)).toHaveLength(2);
+        clock.pass(30_000);
+        await new Promise((resolve) => setTimeout(resolve, 50));
+        upload.resolve();
+        await second;
+      }
+      await line.quiet();
+      await isKept();
+      line.meddler = undefined;
+      clock.pass(3_600_000);
+      await expect.poll(() => wordsIn(chat).at(-1)).toBe('one');
+    },
+  );
 
   test('a message does not overtake one that failed just before the line came back', async () => {
     const { sends, chat, meddle, wordsIn, told } = await startAgentWork();

@@ -18,31 +18,37 @@ export function postingAgain(deliver: Post, openOutbox: NotedSignIn['openOutbox'
   const cutOff = new Map<string, { pauses: number; next?: Scheduled }>();
 
   const post: Post = async (outbox, send) => {
-    const { key } = send;
     const posted = await deliver(outbox, send);
-    if (posted.taken || posted.failure !== 'network') {
-      cutOff.get(key)?.next?.cancel();
-      cutOff.delete(key);
-      return posted;
-    }
+    if (!posted.taken && posted.failure === 'network') lookLater(send.key);
+    else forget(send.key);
+    return posted;
+  };
+
+  function forget(key: string): void {
+    cutOff.get(key)?.next?.cancel();
+    cutOff.delete(key);
+  }
+
+  function lookLater(key: string): void {
     const own = cutOff.get(key) ?? { pauses: 0 };
     cutOff.set(key, own);
-    if (own.next) return posted;
+    if (own.next) return;
     const pause = AGAIN_AFTER_MS * 2 ** Math.min(own.pauses, MOST_DOUBLINGS);
     own.pauses += 1;
     own.next = schedule(() => {
       own.next = undefined;
-      if (outbox.isCurrent()) run(() => postIfLeft(key));
-      else cutOff.delete(key);
+      run(() => postIfLeft(key));
     }, pause);
-    return posted;
-  };
+  }
 
+  /** From the outbox of whoever is signed in by now: only that of the account that wrote the message has it. */
   async function postIfLeft(key: string): Promise<void> {
     const outbox = await openOutbox();
     const send = heldSend(outbox.store, key);
     if (send?.failure === 'network') await post(outbox, send);
-    else cutOff.delete(key);
+    // A later message may be trying it just now, and that may come to nothing.
+    else if (send && !send.failure) lookLater(key);
+    else forget(key);
   }
 
   return post;

@@ -201,6 +201,48 @@ test.for(['by the person', 'by itself'])(
   },
 );
 
+test.for(['went by itself meanwhile', 'is still on its way'])(
+  'a to-do that could not be handed over, and is handed over much later: its message %s',
+  async (what) => {
+    const { threads, account, clock, line, meddle, made, keptSends } = await startThreads();
+    const { id, title } = found(account.todos[0]);
+    const hand = () => {
+      const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+      return threads.start(randomUUID(), intent, [], true);
+    };
+    const isStuck = what === 'is still on its way';
+    meddle(isStuck ? MESSAGES : /./, cutOff);
+    await expect(hand()).rejects.toThrow();
+    if (!isStuck) {
+      line.meddler = undefined;
+      await threads.resume();
+      await expect.poll(made).toEqual([['']]);
+      await expect.poll(keptSends).toEqual([]);
+    }
+    clock.pass(600_000);
+    await line.quiet();
+    line.meddler = undefined;
+    await hand();
+    expect(made().flat()).toEqual(isStuck ? [''] : ['', '']);
+  },
+);
+
+test('a to-do that could not be handed over can be once the thread of that was deleted', async () => {
+  const { threads, account, library, line, meddle, made } = await startThreads();
+  const known = new Set(account.sessions.map((session) => session.id));
+  const { id, title } = found(account.todos[0]);
+  const hand = () => {
+    const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+    return threads.start(randomUUID(), intent, [], true);
+  };
+  meddle(MESSAGES, cutOff);
+  await expect(hand()).rejects.toThrow(NOT_SENT);
+  await library.deleteSessions(account.sessions.map((each) => each.id).filter((each) => !known.has(each)));
+  line.meddler = undefined;
+  await hand();
+  expect(made()).toEqual([['']]);
+});
+
 test('the pages follow when the back end gives another id', async () => {
   const { threads, api, intent, id, renamed, shown } = await startThreads();
   const made = await api.createAgentConversation({

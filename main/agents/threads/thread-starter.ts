@@ -13,10 +13,15 @@ import {
   markWrite,
   pendingWrites,
 } from '../../account/stores/outbox-writes.ts';
-import type { Now } from '../../base/schedule.ts';
+import { elapsed, type Now } from '../../base/schedule.ts';
 import { present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { startComposition } from '../../conversation/message-list/kept-sends.ts';
-import { sendKey, startOf, type ThreadStartBody } from '../../conversation/message-list/kept-writes.ts';
+import {
+  messageIdOf,
+  sendKey,
+  startOf,
+  type ThreadStartBody,
+} from '../../conversation/message-list/kept-writes.ts';
 import type { AgentSendFile } from '../../files/send-file.ts';
 import type { Library } from '../../library/library.ts';
 import { AgentsError } from '../agents-error.ts';
@@ -44,6 +49,8 @@ export interface ThreadStarterDeps extends ReachDeps {
   folderOf: (deviceId: string, workspaceId: string) => Workspace | undefined;
   wording: Pick<DeviceWording, 'onThis'>;
   now: Now;
+  /** Milliseconds by a clock that nobody sets. */
+  elapsed?: Now;
 }
 
 export type ThreadIntent = Omit<ThreadRequest, 'requestId' | 'files' | 'accepted'>;
@@ -51,7 +58,14 @@ export type ThreadIntent = Omit<ThreadRequest, 'requestId' | 'files' | 'accepted
 interface HandOverIds {
   requestId: string;
   messageId: string;
+  /** When it was tried last. */
+  at: number;
+  /** The conversation, once it was made. */
+  sessionId?: string;
 }
+
+/** Later, nobody presses because of a failure. What went by itself meanwhile is wanted once more. */
+const SAME_WORK_MS = 600_000;
 
 export interface ThreadStarter {
   /** Under the request id of a start that is still held, it finishes that one, whatever the new intent says. */
@@ -70,7 +84,7 @@ export interface ThreadStarter {
 }
 
 export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
-  const { thisComputer, outbox, sends, library, folderOf, wording, now } = deps;
+  const { thisComputer, outbox, sends, library, folderOf, wording, now, elapsed: since = elapsed } = deps;
   const reach = createReach(deps);
 
   /** To-dos on their way to an agent. Handed to it once more meanwhile, they are still one piece of work. */
@@ -90,10 +104,10 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
   async function handOver(work: string, requestId: string, intent: ThreadIntent, accepted?: true) {
     try {
       const store = await outbox();
-      const failed = failedIds.get(work);
+      const failed = stillFailed(store, work);
       const key = takeUp(store, failed?.requestId ?? requestId, intent);
       const { messageId } = heldStart(store, key)?.body ?? failed ?? intent;
-      failedIds.set(work, { requestId: key, messageId });
+      failedIds.set(work, { ...failed, requestId: key, messageId, at: since() });
       const started = await begin(key, { ...intent, messageId }, [], accepted);
       failedIds.delete(work);
       return started;
@@ -103,6 +117,13 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
     } finally {
       handing.delete(work);
     }
+  }
+
+  function stillFailed(store: LocalStore, work: string): HandOverIds | undefined {
+    const failed = failedIds.get(work);
+    if (!failed || since() - failed.at < SAME_WORK_MS) return failed;
+    const isWaiting = pendingWrites(store, 'agent').some((send) => messageIdOf(send) === failed.messageId);
+    return isWaiting ? failed : undefined;
   }
 
   async function begin(key: string, intent: ThreadIntent, files: AgentSendFile[], accepted?: true) {
@@ -166,6 +187,7 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
       const held = heldStart(store, key);
       if (!held || held.body.deleting) throw endedAs('deleted', body);
       const { sessionId } = reached;
+      for (const ids of failedIds.values()) if (ids.requestId === key) ids.sessionId = sessionId;
       const messageKey = sendKey(body.messageId, sessionId);
       // Handed over again, a message that the agent sends keep already would go behind those that followed it.
       if (given.accepted || !heldSend(store, messageKey)) {
@@ -195,6 +217,8 @@ export function createThreadStarter(deps: ThreadStarterDeps): ThreadStarter {
       );
     },
     async settled(sessionId) {
+      // Under its ids, there would never be another conversation.
+      for (const [work, ids] of failedIds) if (ids.sessionId === sessionId) failedIds.delete(work);
       const store = await outbox();
       const held = startOf(pendingWrites(store, 'thread'), sessionId);
       if (!held) return sessionId;

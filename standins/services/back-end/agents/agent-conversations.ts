@@ -13,7 +13,6 @@ import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { changeTodo } from '../library/todos.ts';
 import { madeOnce } from '../rows.ts';
-import { eventsOf } from '../sessions/events.ts';
 import { addSession, changeState, nameByWords, type StoredSession } from '../sessions/sessions.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import { computerOf } from './computers.ts';
@@ -142,10 +141,9 @@ export const agentConversationsRoutes = {
   },
 
   'POST /agents/desktop/conversations/{sessionId}/history': (call) => {
-    const { id, state } = conversationOf(call, call.path.sessionId);
+    const { state } = conversationOf(call, call.path.sessionId);
     const { online } = computerOf(call, textOf(recordOf(state.agent).deviceId));
-    if (!online) return { status: 'offline' };
-    return { status: eventsOf(call, id).length > 0 ? 'read' : 'no_history' };
+    return { status: online ? 'read' : 'offline' };
   },
   'POST /agents/desktop/conversations/{sessionId}/warm': (call) => {
     conversationOf(call, call.path.sessionId);
