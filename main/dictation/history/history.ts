@@ -52,7 +52,7 @@ const BOTTOM: Place = { endedAt: Number.MIN_SAFE_INTEGER, id: '' };
  */
 export function openHistory(path: string, key: Buffer): DictationHistory {
   const open = (init: (database: DatabaseConnection) => Statements) => openEncrypted(path, key, init, rescue);
-  return historyOver(open(prepare), () =>
+  return createHistory(open(prepare).database, MIGRATIONS, () =>
     open((database) => {
       requireWhole(database);
       return prepare(database);
@@ -86,12 +86,13 @@ function rescue(from: DatabaseConnection, into: Statements): void {
   })();
 }
 
-export function createHistory(database: DatabaseConnection, migrations = MIGRATIONS): DictationHistory {
-  return historyOver(prepare(database, migrations));
-}
-
-function historyOver(opened: Statements, reopen?: () => Statements): DictationHistory {
-  let sql = opened;
+/** With a way to open it anew, it gets over damage. */
+export function createHistory(
+  database: DatabaseConnection,
+  migrations = MIGRATIONS,
+  reopen?: () => Statements,
+): DictationHistory {
+  let sql = prepare(database, migrations);
   const listeners = new Set<() => void>();
 
   function notify(): void {
