@@ -93,6 +93,7 @@ export function createHistory(
   reopen?: () => Statements,
 ): DictationHistory {
   let sql = prepare(database, migrations);
+  let isOver = false;
   const listeners = new Set<() => void>();
 
   function notify(): void {
@@ -104,7 +105,9 @@ export function createHistory(
     try {
       return work();
     } catch (failure) {
-      if (!reopen || !isUnreadable(failure)) throw failure;
+      // Closed before its end, it could not be opened again the last time.
+      const isLost = !isOver && !sql.database.open;
+      if (!reopen || !(isLost || isUnreadable(failure))) throw failure;
       sql.database.close();
       sql = reopen();
       return work();
@@ -130,7 +133,7 @@ export function createHistory(
   async function search(text: string, limit: number): Promise<DictationEntry[]> {
     const found: DictationEntry[] = [];
     let after = TOP;
-    while (sql.database.open) {
+    while (!isOver) {
       const { endedAt, id } = after;
       const last = despiteDamage(() => sql.placeAfter.get(endedAt, id, SEARCH_SLICE));
       found.push(...between(after, last ?? BOTTOM, text, limit - found.length));
@@ -189,7 +192,10 @@ export function createHistory(
       listeners.add(listener);
       return () => void listeners.delete(listener);
     },
-    close: () => void sql.database.close(),
+    close() {
+      isOver = true;
+      sql.database.close();
+    },
   };
 }
 
