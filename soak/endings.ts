@@ -26,7 +26,10 @@ export const ENDINGS: Ending[] = [
 /** Her window is loaded again. */
 export const NEW_LANGUAGE: Ending = {
   name: 'she takes another language',
-  end: ({ dice }, window) => speak(window, dice.pick(APP_LANGUAGES) ?? 'en-US'),
+  async end({ dice }, window) {
+    const shown = await window.evaluate(() => document.documentElement.lang);
+    await speak(window, dice.pick(APP_LANGUAGES.filter((language) => language !== shown)) ?? 'en-US');
+  },
 };
 
 export async function quit(day: Day, window: Page): Promise<void> {

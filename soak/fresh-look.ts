@@ -119,11 +119,11 @@ async function ownWordsIn(page: Page): Promise<string> {
   return [...new Set((await textIn(page)).match(OWN_WORDS))].join('\n');
 }
 
-/** A new window may take over what was begun in one that is closed by now. */
+/** A new window may take over what was begun in one that is closed by now: a message, or a mail that waits for its OK. */
 async function textBesideDraft(page: Page): Promise<string> {
   await page.evaluate(() => {
-    for (const composer of document.querySelectorAll<HTMLElement>('[data-composer]'))
-      composer.style.visibility = 'hidden';
+    const drafts = '[data-composer], [role="group"]:has(button[aria-pressed])';
+    for (const draft of document.querySelectorAll<HTMLElement>(drafts)) draft.style.visibility = 'hidden';
   });
   return textIn(page);
 }

@@ -84,6 +84,8 @@ test('what is being written outlives another language, a crash and a quit, and w
   const kept = () =>
     window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
   await expect.poll(kept).toContain('last year?');
+  await first.control('crashPage', 'window/index');
+  await expect.poll(() => first.control('wordsOn', 'window/index')).toContain('last year?');
   await first.kill();
 
   const second = await start();

@@ -5,6 +5,7 @@
 import { release } from 'node:os';
 import { pathToFileURL } from 'node:url';
 import { BrowserWindow, Menu, nativeTheme, type WebContents } from 'electron';
+import { elapsed } from '../../base/schedule.ts';
 import type { PageLocation } from '../../bridge/sender-check.ts';
 import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { IpcEvent } from '../../bridge/tables/events.ts';
@@ -52,6 +53,7 @@ export function createMainWindow({ platform, at, bridgeScript, hourCycle, locati
   });
   showOnceDrawn(window, platform);
   keepToItsPage(window.webContents);
+  reviveInSight(window);
   sendHistoryGestures(window, platform);
   if (platform === 'win32') {
     followSystemTheme(window);
@@ -110,6 +112,24 @@ function keepToItsPage(page: WebContents): void {
   // Most of what a page can do is asked for only where the check before it says no.
   page.session.setPermissionCheckHandler((_page, permission) => permission === ALLOWED);
   page.session.setPermissionRequestHandler((_page, permission, answer) => answer(permission === ALLOWED));
+}
+
+const CRASHES_AGAIN_MS = 60_000;
+
+/**
+ * A hidden window gets its page back when it is shown. One in sight would stay blank before the person's eyes: there the
+ * page comes back at once, unless it crashes again and again.
+ */
+function reviveInSight(window: BrowserWindow): void {
+  let revivedAt = Number.NEGATIVE_INFINITY;
+  window.webContents.on('render-process-gone', () => {
+    if (!window.isVisible() || elapsed() - revivedAt < CRASHES_AGAIN_MS) return;
+    revivedAt = elapsed();
+    // While it tells of the crash, Electron is not done with the old page.
+    setImmediate(() => {
+      if (!window.isDestroyed()) window.webContents.reload();
+    });
+  });
 }
 
 function sendHistoryGestures(window: BrowserWindow, platform: NodeJS.Platform): void {

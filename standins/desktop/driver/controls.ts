@@ -1,5 +1,6 @@
 /** What a person or a test does to the computer itself: from the desktop page, or through the driver. */
 import { bytesHeld } from '../../../main/base/fixtures/bytes-held.fixture.ts';
+import { pause, schedule } from '../../../main/base/schedule.ts';
 import { app, isQuitting } from '../application/app.ts';
 import { applicationEvents, createEvent } from '../application/events.ts';
 import { browser } from '../browser/browser.ts';
@@ -79,6 +80,15 @@ export const controls = {
       if (webContents.getURL().includes(address))
         inPassing((await webContents.page()).devtools.send('Page.crash'));
     }
+  },
+  /** What can be read on a page that came back from a crash, which Playwright has given up. */
+  wordsOn(address: string): Promise<unknown> {
+    const window = BrowserWindow.getAllWindows().find(({ webContents }) =>
+      webContents.getURL().includes(address),
+    );
+    const words = window?.webContents.executeJavaScript('document.body.innerText');
+    // A page that crashes meanwhile answers late or never.
+    return Promise.race([words?.catch(() => undefined), pause(schedule, 1_000)]);
   },
   /** The browser starts another one by itself. */
   async crashAudioService() {
