@@ -264,13 +264,6 @@ test('who comes back after a night’s sleep finds today where it belongs', asyn
   await page.clock.setFixedTime(new Date(2026, 7, 19, 7));
   await page.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect.poll(date).toBe('19');
-
-  const list = await look('dictation');
-  const days = () => list.getByRole('rowgroup').evaluateAll((groups) => groups.map((each) => each.ariaLabel));
-  await expect.poll(days).toContain('Today');
-  await list.clock.setFixedTime(Date.now() + 86_400_000);
-  await list.evaluate(() => window.dispatchEvent(new Event('focus')));
-  await expect.poll(days).not.toContain('Today');
 });
 
 test('nor does a list say in the morning that what was yesterday was today', async () => {
@@ -283,6 +276,12 @@ test('nor does a list say in the morning that what was yesterday was today', asy
   await today.waitFor();
   await wake(dictations, new Date(Date.now() + 24 * 3_600_000));
   await today.waitFor({ state: 'detached' });
+  // Without the focus, the window learns of the next day when something changes in it.
+  const yesterday = specimen(dictations, 'History').getByText('Yesterday', { exact: true });
+  await yesterday.waitFor();
+  await dictations.clock.setFixedTime(new Date(Date.now() + 48 * 3_600_000));
+  await specimen(dictations, 'History').getByRole('row').first().click();
+  await yesterday.waitFor({ state: 'detached' });
 
   const files = await look('files');
   const clock = specimen(files, 'The files, with room for them').getByText(/^\d+:\d\d [AP]M$/);
