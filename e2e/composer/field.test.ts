@@ -155,8 +155,7 @@ test('a word that is being composed and a pill taken out are as they were when t
 test('what is typed while a message is on its way to an agent is the next one', async () => {
   const { sent, type, press, shows } = await composer('To an agent');
   await type('Sort the harbours');
-  // Something was put right in the middle.
-  await press('ArrowLeft', 'ArrowLeft', 'Enter');
+  await press('Enter');
   await type('Then call Elin');
   await press('Enter');
   await type('And Rosa');

@@ -1,10 +1,6 @@
 import { MAX_AGENT_MESSAGE } from '../../../main/bridge/limits.ts';
 import { useFilesFirst } from '../../composer/attachments/use-files-first.ts';
-import {
-  goesAlone,
-  usePressedMeanwhile,
-  writeOn,
-} from '../../composer/chat-composer/use-pressed-meanwhile.ts';
+import { goesAlone, usePressedMeanwhile } from '../../composer/chat-composer/use-pressed-meanwhile.ts';
 import { readDraft, useDraft, useQuote, writeDraft } from '../../composer/draft/draft-store.ts';
 import { isHeld, sendingFrom } from '../../composer/draft/send-holds.ts';
 import { afterWords, wordsOf } from '../../composer/draft/sent-words.ts';
@@ -64,15 +60,11 @@ export function useAgentDraft(field: FieldRef, props: AgentComposerProps) {
     // Names alone have just become pills: the message is yet to be written.
     if (!sendable({ words, items, quote, recipients: named ? [] : to })) return;
     const own = onCommand && norivaCommand(words, noriva);
-    if (to.length === 0 && own) {
+    if (to.length > 0) sendAway(words, to);
+    else if (own) {
       write(withoutCommand(readDraft(key).text));
       noriva[own]?.();
-      return;
-    }
-    if (to.length === 0 && (busy || isTooLong)) return;
-    writeOn(key, field);
-    if (to.length > 0) sendAway(words, to);
-    else sendHere(settled, items);
+    } else if (!busy && !isTooLong) sendHere(settled, items);
   }
 
   async function sendAway(words: string, to: readonly Recipient[]) {

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useReducer, useRef } from 'react';
 import { followDraft, readDraft, readQuote } from '../draft/draft-store.ts';
 import { afterWords, wordsOf } from '../draft/sent-words.ts';
-import type { FieldRef } from '../offers/use-active-option.ts';
 
 interface Pressed {
   /** All that stood in the field, without what has been sent since. */
@@ -15,17 +14,6 @@ interface Pressed {
  */
 export function goesAlone(key: string, text: string): boolean {
   return readQuote(key) === undefined && !text.includes('@') && wordsOf(text) === text.trim();
-}
-
-/**
- * To be called as a message goes. Should it stand in the field for some time yet, what is typed now is the next one,
- * wherever in this one the caret stood.
- */
-export function writeOn(key: string, field: FieldRef) {
-  const { text, version } = readDraft(key);
-  setTimeout(() => {
-    if (readDraft(key).version === version) field.current?.setCaret(text.length);
-  });
 }
 
 /**
