@@ -63,9 +63,12 @@ export const controls = {
   },
   windows: () => BrowserWindow.getAllWindows().map(stateOf),
   /** A person drags the corner of the window that shows this address. */
-  resize(address: string, size: Electron.Size) {
+  async resize(address: string, size: Electron.Size) {
     const showsIt = ({ webContents }: BrowserWindow) => webContents.getURL() === address;
-    BrowserWindow.getAllWindows().find(showsIt)?.setBounds(size);
+    const find = () => BrowserWindow.getAllWindows().find(showsIt);
+    // A test may know the page a moment before its window does.
+    for (let looks = 0; looks < 100 && !find(); looks++) await pause(schedule, 20);
+    find()?.setBounds(size);
   },
   /** A press of the mouse at a point of the window with this in its address, as the system hands it over. */
   press(address: string, at: Electron.Point) {
