@@ -143,6 +143,8 @@ export function createDictationService(deps: DictationServiceDeps): DictationSer
       return;
     }
     open.start();
+    // To whoever asked before, the history was empty.
+    deps.onHistoryChanged();
     void open?.ring.refreshBindings();
   }
 

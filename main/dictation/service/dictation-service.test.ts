@@ -7,6 +7,7 @@ import { HELD, holdFiles } from '../../base/fixtures/held-files.fixture.ts';
 import type { DictationPrefs } from '../dictation-prefs.ts';
 import type { PrefsProblem } from '../dictation-settings.ts';
 import { type Dictating, startDictating, until } from '../fixtures/dictating.fixture.ts';
+import { someEntry } from '../fixtures/entry.fixture.ts';
 import { DAY_MS } from '../history/dictation-entry.ts';
 import { createHistory } from '../history/history.ts';
 import type { KeySpec } from '../trigger-key.ts';
@@ -92,15 +93,19 @@ test('stays off while the history cannot be opened, and for good after the end',
 test('a history that is held as the computer starts opens by itself a little later', async () => {
   let isHeld = true;
   const history = createHistory(new Database(':memory:'));
+  const shown: number[] = [];
   const { dictation, clock, dictate } = await startDictating({
     openHistory() {
       if (isHeld) throw HELD;
       return history;
     },
+    onHistoryChanged: () => void shown.push(dictation.history.list().rows.length),
   });
+  history.save(someEntry(randomUUID(), { endedAt: clock.now() }));
   isHeld = false;
   clock.pass(60_000);
   await until(() => dictation.menu().enabled);
+  expect(shown).toEqual([1]);
   await dictate('here again');
   expect(history.latestText()).toBe('here again');
 });
