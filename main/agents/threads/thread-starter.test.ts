@@ -128,6 +128,19 @@ test.for(['done', 'deleted'])(
   },
 );
 
+test('a to-do that could not be handed over, and that somebody else does by now, is not handed over later', async () => {
+  const { threads, library, account, line, bodiesTo, keptStarts } = await startThreads();
+  const { id, title } = found(account.todos.find(({ state }) => state === 'open'));
+  const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+  line.meddler = async () => cutOff();
+  await expect(threads.start(randomUUID(), intent)).rejects.toThrow();
+  line.meddler = undefined;
+  line.sent.length = 0;
+  await library.askNorivaTodo(id);
+  await threads.resume();
+  expect([bodiesTo(CREATES), await keptStarts()]).toEqual([[], []]);
+});
+
 test('a to-do that was done before it is handed over goes, though the line comes back meanwhile', async () => {
   const { threads, account, meddle, library, made } = await startThreads();
   const { id, title } = found(account.todos[0]);
