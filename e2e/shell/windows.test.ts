@@ -144,6 +144,10 @@ test('a page can load itself again and go nowhere else, and Alt brings the menu 
   await accountOf(window).waitFor();
   await window.evaluate(() => location.assign('https://noriva.example/elsewhere'));
 
+  // The right one starts a dictation, into the field that has the keyboard.
+  await window.keyboard.press('AltRight');
+  await window.evaluate(() => globalThis.window.noriva.window.getState());
+  expect(await window.getByRole('menuitem').count()).toBe(0);
   await window.keyboard.press('Alt');
   await window.getByRole('menuitem', { name: 'File' }).click();
   await window.getByRole('menuitem', { name: 'Settings' }).click();

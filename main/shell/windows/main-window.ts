@@ -78,7 +78,10 @@ function showOnceDrawn(window: BrowserWindow, platform: NodeJS.Platform): void {
   if (platform === 'win32') window.webContents.once('did-finish-load', show);
 }
 
-/** A window without a title bar has no menu bar either, which Alt alone would bring forward. */
+/**
+ * A window without a title bar has no menu bar either, which Alt alone would bring forward. The right one is left to
+ * dictation: a menu would take the keyboard from the field that is dictated into.
+ */
 function showMenuOnAlt(window: BrowserWindow): void {
   let isAltAlone = false;
   const forget = () => {
@@ -88,11 +91,11 @@ function showMenuOnAlt(window: BrowserWindow): void {
   window.webContents.on('before-mouse-event', (_event, { type }) => {
     if (type === 'mouseDown') forget();
   });
-  window.webContents.on('before-input-event', (_event, { type, key, control, shift }) => {
+  window.webContents.on('before-input-event', (_event, { type, key, code, control, shift }) => {
     if (type === 'keyUp' && key === 'Alt' && isAltAlone) {
       Menu.getApplicationMenu()?.popup({ window, x: 8, y: TITLE_BAR_HEIGHT });
     }
-    isAltAlone = type === 'keyDown' && key === 'Alt' && !control && !shift;
+    isAltAlone = type === 'keyDown' && key === 'Alt' && code !== 'AltRight' && !control && !shift;
   });
 }
 

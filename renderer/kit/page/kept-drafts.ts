@@ -23,6 +23,8 @@ export interface DraftKind {
    * what was left only as they open would write over it.
    */
   fits?: (place: string, draft: string) => boolean;
+  /** The account may leave now: what is on its way counts as refused until it has arrived. */
+  doubt?: () => void;
   /** The account has left. */
   forget: () => void;
 }
@@ -65,9 +67,10 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
     () =>
       drafts.onHandOver(() => {
         leavePage();
+        for (const { doubt } of kinds) doubt?.();
         afterThisTurn(() => drafts.handedOver().catch(() => {}));
       }),
-    [drafts],
+    [drafts, kinds],
   );
   return areBack;
 }

@@ -3,6 +3,7 @@
  * and finds it there again.
  */
 import { createDraftsByPlace } from './drafts-by-place.ts';
+import type { DraftKind } from './kept-drafts.ts';
 
 interface UnsavedText {
   text: string;
@@ -20,8 +21,15 @@ export function createUnsavedTexts(name: string) {
   /** These show already, and may be refused. */
   const onTheWay = new Set<UnsavedText>();
 
+  const kind: DraftKind = {
+    ...unsaved.kind,
+    doubt() {
+      for (const written of onTheWay) written.hasFailed = true;
+    },
+  };
+
   return {
-    kind: unsaved.kind,
+    kind,
     forget: unsaved.forget,
     drop: unsaved.drop,
 

@@ -76,3 +76,15 @@ test('a late answer lets go of its own text alone', async () => {
   expect(leftPersonNotes('ken', '')).toBe('Likes green tea');
   expect([...unsavedPersonNotes.written()]).toHaveLength(1);
 });
+
+test('a sign-in that ends amid a save leaves the notes to their author, unless they have arrived', async () => {
+  const answer = later<boolean>();
+  const saving = savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => answer.promise);
+  unsavedPersonNotes.doubt?.();
+  const [[place, draft] = ['', '']] = unsavedPersonNotes.written();
+  answer.answer(true);
+  await saving;
+  expect([...unsavedPersonNotes.written()]).toEqual([]);
+  unsavedPersonNotes.restore(place, draft);
+  expect(leftPersonNotes('ken', '')).toBe('Likes tea');
+});
