@@ -40,7 +40,9 @@ test('files are dropped and chosen, those refused say why, and a send that fails
 
   services.disturb('POST /base/files/put-url', { status: 400 });
   await field.press('Enter');
-  await expect.poll(notesShown).toHaveLength(1);
+  await expect
+    .poll(notesShown)
+    .toEqual([expect.stringMatching(/^Couldn't upload (?:notes\.txt|prices\.csv)\. Try again\.$/)]);
   expect(await drawnIn(field)).toBe('Compare [notes.txt] with [prices.csv]|');
 
   // While the files go up, this chat's field is locked, and no other's; also after a look at another section.

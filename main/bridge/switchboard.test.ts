@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { AuthState } from '../account/sign-in/auth-state.ts';
+import { DownloadFailed } from '../files/cache/download.ts';
+import { UploadRejected } from '../files/upload-rejected.ts';
 import { joinBridge, operationAt, PAGE } from './joined-bridge.fixture.ts';
 
 const signedOut: AuthState = { status: 'signed_out', environment: 'dev' };
@@ -35,6 +37,14 @@ describe('a request', () => {
     await expect(bridge.auth.submitEmailCode('no code')).rejects.toThrow(new Error('Untrusted sender.'));
     await expect(bridge.general.get()).rejects.toThrow(new Error('Untrusted sender.'));
     expect(calls).toEqual([]);
+  });
+
+  test('that fails says why in the service’s words alone', async () => {
+    for (const Failure of [Error, UploadRejected, DownloadFailed]) {
+      const refuse = () => Promise.reject(new Failure('There is no room left.'));
+      const { bridge } = joinBridge({ answers: { 'files.capabilities': refuse } });
+      await expect(bridge.files.capabilities()).rejects.toThrow(new Error('There is no room left.'));
+    }
   });
 
   test('for core usage is taken from a window’s own page only, never from a frame inside it', async () => {

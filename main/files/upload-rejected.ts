@@ -1,4 +1,5 @@
 /** A file can't go up. The message says why, in words for the person who chose it. */
 export class UploadRejected extends Error {
-  override name = 'UploadRejected';
+  /** Pages take the name off where it ends in "Error". */
+  override name = 'UploadError';
 }

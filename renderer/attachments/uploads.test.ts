@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { FileReference } from '../../main/conversation/message/handed-context.ts';
 import type { DeviceFile } from '../../main/files/send-file.ts';
 import type { TodoPatch } from '../../main/library/todos/todo.ts';
+import { lateFailures } from '../kit/data/late-failures.ts';
 import { later, settle } from '../kit/page.fixture.ts';
 import { flushRemoval, holdRemoval, REMOVAL_UNDO_MS, undoRemoval } from './held-removal.ts';
 import {
@@ -9,6 +10,7 @@ import {
   draftKey,
   dropArrived,
   dropUpload,
+  followUploads,
   forgetDraft,
   forgetTodoUploads,
   type NewFile,
@@ -68,7 +70,7 @@ function backEnd() {
       await settle();
     },
     async lose(name: string) {
-      storing.get(name)?.fail(new Error('no connection'));
+      storing.get(name)?.fail(new Error(`Couldn't upload ${name}.`));
       await settle();
     },
   };
@@ -127,7 +129,21 @@ test('a lost connection is waited for; what failed for another reason is not tri
   expect([attached, statuses('todo')]).toEqual([['cut off to todo'], ['failed failed']]);
 });
 
-test('what is still to come goes on in the next page, but for what the core sees to and what failed', async () => {
+test('whoever has left the files of a to-do is told of one that fails', async () => {
+  const { api, lose } = backEnd();
+  const told: string[] = [];
+  onTestFinished(lateFailures.add((text) => told.push(text)));
+  startUploads(api, 'todo', [file('seen'), file('taken out'), file('unseen')]);
+  const leave = followUploads('todo', () => {});
+  await lose('seen');
+  dropUpload('todo', 'taken out');
+  leave();
+  await lose('taken out');
+  await lose('unseen');
+  expect(told).toEqual(["Couldn't upload unseen."]);
+});
+
+test('what is still to come goes on in the next page, but for what the core sees to; what failed waits there', async () => {
   const earlier = backEnd();
   startUploads(earlier.api, 'todo', [file('under way'), file('failed'), file('there')]);
   startUploads(earlier.api, 'session:1', [file('to a session')], '1');
@@ -143,7 +159,8 @@ test('what is still to come goes on in the next page, but for what the core sees
   resumeUploads(api);
   expect([...storing.keys()]).toEqual(['under way']);
   await arrive('under way');
-  expect([attached, [...unfinishedUploads.written()]]).toEqual([['under way to todo'], []]);
+  expect(attached).toEqual(['under way to todo']);
+  expect(uploadsOf('todo')).toMatchObject([{ name: 'failed', status: 'failed' }]);
 });
 
 test('a file of a session is there once it is stored, and waits to be listed', async () => {

@@ -2,11 +2,13 @@
  * Files on their way to a to-do, to the draft of one, or to a session. They belong to the page, not to a pane: they
  * go on when the pane closes, follow a draft into the to-do that it becomes, and wait for a lost connection.
  */
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 import type { BridgeObject } from '../../main/bridge/tables/bridge-object.ts';
 import type { FileReference } from '../../main/conversation/message/handed-context.ts';
 import type { DeviceFile } from '../../main/files/send-file.ts';
 import type { CarriedItem } from '../composer/draft/carried-item.ts';
+import { failureText } from '../kit/data/failure-text.ts';
+import { lateFailures } from '../kit/data/late-failures.ts';
 import { createStore } from '../kit/data/store.ts';
 import type { DraftKind } from '../kit/page/kept-drafts.ts';
 import { undoRemoval } from './held-removal.ts';
@@ -36,13 +38,26 @@ const liveDrafts = new Set<string>();
 /** What became of the other drafts: a to-do, or nothing. */
 const endedDrafts = new Map<string, string | undefined>();
 let lastBridge: UploadBridge | undefined;
+/** What somebody has before them, and where they see what fails. */
+const inSight: string[] = [];
 
 export function uploadsOf(holder: string): readonly Upload[] {
   return uploads.get().get(holder) ?? NO_UPLOADS;
 }
 
 export function useTodoUploads(holder: string): readonly Upload[] {
-  return useSyncExternalStore(uploads.subscribe, () => uploadsOf(holder));
+  const follow = useCallback((listener: () => void) => followUploads(holder, listener), [holder]);
+  return useSyncExternalStore(follow, () => uploadsOf(holder));
+}
+
+/** For a screen that shows them. */
+export function followUploads(holder: string, listener: () => void): () => void {
+  const stop = uploads.subscribe(listener);
+  inSight.push(holder);
+  return () => {
+    stop();
+    inSight.splice(inSight.indexOf(holder), 1);
+  };
 }
 
 export function sessionHolder(sessionId: string): string {
@@ -136,9 +151,17 @@ async function run(api: UploadBridge, id: string) {
     if (waits) return;
     await api.library.updateTodo(found.holder, { attach: [stored] });
     dropUpload(found.holder, id);
-  } catch {
+  } catch (failure) {
     change(id, { status: navigator.onLine ? 'failed' : 'offline' });
+    tellIfUnseen(id, failure);
   }
+}
+
+/** Whoever has gone on to something else takes the file for attached. */
+function tellIfUnseen(id: string, failure: unknown) {
+  const { holder = '', upload } = find(id) ?? {};
+  const isLost = upload?.status === 'failed' && !upload.stored;
+  if (isLost && !inSight.includes(holder)) lateFailures.tell(failureText(failure));
 }
 
 function resume() {
@@ -177,8 +200,13 @@ function unfinishedOf(holder: string): Upload[] {
   if (liveDrafts.has(holder)) return [];
   return uploadsOf(holder)
     .filter(({ kind }) => kind === 'device')
-    .filter(({ status, sessionId }) => status === 'offline' || (status === 'uploading' && !sessionId))
-    .map((upload) => ({ ...upload, status: 'offline' }));
+    .flatMap((upload): Upload[] => {
+      const { status, sessionId, stored } = upload;
+      // It waits for its author, who may not have seen that it failed.
+      if (status === 'failed') return stored ? [] : [upload];
+      const goesOn = status === 'offline' || (status === 'uploading' && !sessionId);
+      return goesOn ? [{ ...upload, status: 'offline' }] : [];
+    });
 }
 
 async function store({ files }: UploadBridge, id: string): Promise<FileReference | undefined> {

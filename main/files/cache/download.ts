@@ -9,7 +9,8 @@ import { entryOf } from '../../base/values/stored-values.ts';
 
 /** A file did not come down. The message says why, in words for the person who asked for it. */
 export class DownloadFailed extends Error {
-  override name = 'DownloadFailed';
+  /** Pages take the name off where it ends in "Error". */
+  override name = 'DownloadError';
 }
 
 const NO_ROOM: readonly unknown[] = ['ENOSPC', 'EDQUOT'];
