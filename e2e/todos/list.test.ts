@@ -133,6 +133,16 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   await button(window.getByRole('alertdialog', { name: 'Delete 2 to-dos?' }), 'Delete 2').click();
   await expect.poll(() => stateOf('Buy rope')).toBe('dismissed');
   await row('Decide whether people').waitFor();
+
+  // Whoever has gone elsewhere by then hears it there.
+  await window.getByRole('navigation').getByRole('button', { name: 'Files' }).first().click();
+  await view.waitFor({ state: 'detached' });
+  services.disturb('PATCH /sessions/inbox-items/{itemId}/state', { status: 400 });
+  await window.evaluate(
+    (exercises) => globalThis.window.noriva.library.setTodoDone(exercises, true),
+    stored('Shoulder exercises')?.id ?? '',
+  );
+  await window.getByText('couldn’t save your change to “Shoulder exercises”').waitFor();
 });
 
 test('the keys do all of it, also without a network and across a restart', async ({ start, services }) => {

@@ -19,6 +19,7 @@ import type { Threads } from '../kit/threads/use-threads.ts';
 import { todoNow } from '../kit/todos/window-todos.ts';
 import { t } from '../kit/translator.ts';
 import { AgentSetupSheet } from '../settings/agents/agent-setup-sheet.tsx';
+import { tellRefusedTodos } from '../todos/writes/use-list-notice.ts';
 import { useNavigationRequests } from './actions/use-navigation-requests.ts';
 import { useHasRing, useOpenSection } from './actions/use-open-section.ts';
 import { useWindowActions } from './actions/use-window-actions.ts';
@@ -92,6 +93,7 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
   useWarmSettings(ALL_SETTING_READS);
   const zone = useTimeZone();
   useEffect(() => trackLiveMeeting(api), [api]);
+  useEffect(() => tellRefusedTodos(api.library), [api]);
 
   return (
     <WindowContexts place={place}>

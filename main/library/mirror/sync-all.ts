@@ -4,6 +4,7 @@ import { followed, syncEvents } from '../events/event-sync.ts';
 import { deleteLost } from '../files/arriving-files.ts';
 import { LIST_KINDS } from '../library-operations.ts';
 import { sendReads } from '../sessions/read-cursors.ts';
+import { deleteLeft } from '../sessions/writes/delete-sessions.ts';
 import { sendTodoWrites, TODO_WRITES } from '../todos/writes/todo-sender.ts';
 import { syncList } from './list-sync.ts';
 import { refreshing, refreshMissed, takeMissed } from './refreshes.ts';
@@ -17,6 +18,7 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
     ...LIST_KINDS.map((kind): Part => [`list ${kind}`, () => syncList(scope, kind)]),
     ['main chat', () => readMainChat(scope, { adopt: true })],
     ['arriving files', () => deleteLost(scope)],
+    ['deleted sessions', () => deleteLeft(scope)],
     ...followed(scope).map((sessionId): Part => [`log ${sessionId}`, () => syncEvents(scope, sessionId)]),
     [TODO_WRITES, () => sendTodoWrites(scope)],
     ['read marks', () => sendReads(scope)],

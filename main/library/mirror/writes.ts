@@ -61,7 +61,8 @@ export function writeOptimistically<Row extends MirroredRow, Answer, Result>(
   { shown, send, settle }: OptimisticWrite<Row, Answer, Result>,
 ): Promise<Result> {
   return whileShowing(scope, list, shown, async () => {
-    const answer = await inTurn(scope, list, send);
+    // It may have to wait behind a pull, and an end of the application for it.
+    const answer = await scope.deps.api.counted(inTurn(scope, list, send));
     assertCurrent(scope);
     return settle(answer);
   });

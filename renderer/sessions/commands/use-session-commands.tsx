@@ -9,6 +9,7 @@ import { writeClip } from '../../kit/clips/clip.ts';
 import { notesClipOf } from '../../kit/clips/notes-clip.ts';
 import { summaryText } from '../../kit/clips/session-export.ts';
 import { transcriptClipOf } from '../../kit/clips/transcript-clip.ts';
+import { useTellLate } from '../../kit/data/late-failures.ts';
 import { useProductReporter } from '../../kit/data/product-reporter.ts';
 import { PageNotice } from '../../kit/feedback/page-notice.tsx';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
@@ -79,9 +80,13 @@ export function useSessionCommands(options: SessionCommandsOptions): SessionComm
   const agents = useItemRecipients();
   const recentThreads = useRecentThreads(undefined, { enabled: onSendTo !== undefined });
   const [notice, setNotice] = usePageNotice<Notice>(isCalm);
+  const tellLate = useTellLate();
   const [sheet, setSheet] = useState<SessionSheet>();
 
-  const say = (text: string) => setNotice({ text, calm: false });
+  function say(text: string) {
+    setNotice({ text, calm: false });
+    tellLate(text);
+  }
   const confirm = (text: string) => setNotice({ text, calm: true });
 
   /** Runs a command, which takes the last one's notice away. */

@@ -1,5 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
+import { useTellLate } from '../../kit/data/late-failures.ts';
 import { useExpiring } from '../../kit/page/use-expiring.ts';
+import { t } from '../../kit/translator.ts';
 
 const UNDO_MS = 10_000;
 
@@ -21,17 +23,22 @@ export interface Attempts {
 /** Changes of who spoke: one that fails is said, one that succeeds can be taken back for a while. */
 export function useAttempts(): Attempts {
   const [failed, setFailed] = useState(false);
+  const tellLate = useTellLate();
   const [offer, setOffer] = useExpiring<{ message: string; undo: () => Promise<unknown> }>(UNDO_MS);
 
-  const attempt = useCallback(async <Result>(work: () => Promise<Result>) => {
-    setFailed(false);
-    try {
-      return await work();
-    } catch {
-      setFailed(true);
-      return undefined;
-    }
-  }, []);
+  const attempt = useCallback(
+    async <Result>(work: () => Promise<Result>) => {
+      setFailed(false);
+      try {
+        return await work();
+      } catch {
+        setFailed(true);
+        tellLate(t('speakers.save-failed'));
+        return undefined;
+      }
+    },
+    [tellLate],
+  );
   const offerUndo = useCallback<OfferUndo>((message, undo) => setOffer({ message, undo }), [setOffer]);
 
   return useMemo(

@@ -11,16 +11,18 @@ const LINK: SessionShareLink = {
   audioOffered: true,
 };
 
-function start(answer: (change: object) => unknown = () => LINK) {
+function start(answer: (change: object) => unknown = () => LINK, stopped = () => {}) {
   const { api, callsOf } = fakeBridge({
     'library.shareSession': (_id: string, change: object) => answer(change),
-    'library.stopSharing': () => undefined,
+    'library.stopSharing': stopped,
   });
   const copyText = vi.fn(async () => {});
   const onCopied = vi.fn();
-  const share = createShareLink({ library: api.library, sessionId: 's', copyText, onCopied });
+  const onStopFailed = vi.fn();
+  const share = createShareLink({ library: api.library, sessionId: 's', copyText, onCopied, onStopFailed });
   return {
     share,
+    onStopFailed,
     copyText,
     onCopied,
     asked: () => callsOf('library.shareSession').map(([, change]) => change),
@@ -51,6 +53,14 @@ test('a link that was ended doesn’t come back through a late answer', async ()
   expect(share.state.get().link).toBeUndefined();
   expect(copyText).not.toHaveBeenCalled();
   expect(onCopied).not.toHaveBeenCalled();
+});
+
+test('whoever ended a link and left the page hears that it goes on', async () => {
+  const { share, onStopFailed } = start(undefined, () => {
+    throw new Error('Noriva could not be reached.');
+  });
+  await share.stop();
+  expect(onStopFailed.mock.calls).toEqual([['Noriva could not be reached.']]);
 });
 
 test('sound that can’t be shared is no longer offered', async () => {

@@ -37,11 +37,13 @@ interface ShareLinkDeps {
   sessionId: string;
   copyText: (text: string) => Promise<void>;
   onCopied: () => void;
+  /** The link goes on, which its owner may not hear from the page any more. */
+  onStopFailed: (problem: string) => void;
 }
 
 export type ShareLink = ReturnType<typeof createShareLink>;
 
-export function createShareLink({ library, sessionId, copyText, onCopied }: ShareLinkDeps) {
+export function createShareLink({ library, sessionId, copyText, onCopied, onStopFailed }: ShareLinkDeps) {
   const state = createStore(CLOSED);
   const change = (part: Partial<ShareState>) => state.set({ ...state.get(), ...part });
   /** Grows whenever the user ends the link. */
@@ -117,7 +119,9 @@ export function createShareLink({ library, sessionId, copyText, onCopied }: Shar
       state.set({ ...CLOSED, audioRefused: state.get().audioRefused });
       const began = ended;
       await library.stopSharing(sessionId).catch((failure) => {
-        if (ended === began) change({ problem: failureText(failure, t('share.link.stop-failed')) });
+        const problem = failureText(failure, t('share.link.stop-failed'));
+        onStopFailed(problem);
+        if (ended === began) change({ problem });
       });
     },
   };

@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { SESSION_SHARE } from '../../../main/account/feature-flags.ts';
 import { useApi } from '../../kit/api.tsx';
 import { type LateText, lateText } from '../../kit/clips/clip.ts';
+import { useTellLate } from '../../kit/data/late-failures.ts';
 import { useStore } from '../../kit/data/store.ts';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
 import { reportShared } from '../../kit/sessions/copy-session-link.ts';
@@ -33,6 +34,7 @@ export function useShareLink(
 ): ShareLinkControls {
   const api = useApi();
   const [notice, setNotice] = usePageNotice();
+  const tellLate = useTellLate();
 
   const share = useMemo(() => {
     let address: LateText | undefined;
@@ -44,6 +46,7 @@ export function useShareLink(
         reportShared(api, sessionId ?? '');
         setNotice(t('session-actions.link-copied'));
       },
+      onStopFailed: tellLate,
     });
     async function copy() {
       address = lateText();
@@ -51,7 +54,7 @@ export function useShareLink(
       address.drop();
     }
     return { ...link, copy };
-  }, [api, sessionId, setNotice]);
+  }, [api, sessionId, setNotice, tellLate]);
   const { audioRefused, ...state } = useStore(share.state);
 
   return {

@@ -4,8 +4,8 @@
  */
 import { startOf } from '../../../conversation/message-list/kept-writes.ts';
 import type { Library } from '../../library.ts';
-import { heldWrites } from '../../mirror/held-writes.ts';
-import { assertCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { heldWrites, openOutbox } from '../../mirror/held-writes.ts';
+import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
 import { trackWork } from './track-work.ts';
@@ -21,10 +21,40 @@ export function trackDeletions(remove: Library['deleteSessions']): Deletions {
   };
 }
 
-export function deleteSessions(
+/**
+ * The back end takes its time for each, and the application may end before the last of many has gone. Those would come
+ * back: they are noted in the outbox for as long as it takes, and go with a later catch-up.
+ */
+const DELETING = 'deleting-sessions';
+
+export async function deleteSessions(
   scope: LibraryScope,
   ids: readonly string[],
 ): ReturnType<Library['deleteSessions']> {
+  const rows = ids.map((id) => ({ id, value: true }));
+  const noted = orNothing(openOutbox(scope).then((outbox) => outbox.saveRecords(DELETING, rows)));
+  try {
+    return await remove(scope, ids);
+  } finally {
+    await noted;
+    await orNothing(forget(scope, ids));
+  }
+}
+
+/** What an earlier run or sign-in has left of them. */
+export async function deleteLeft(scope: LibraryScope): Promise<void> {
+  const noted = [...(await openOutbox(scope)).records(DELETING).keys()];
+  const left = noted.filter((id) => !scope.sessions.held.has(id));
+  if (left.length === 0) return;
+  await remove(scope, left);
+  await forget(scope, left);
+}
+
+async function forget(scope: LibraryScope, ids: readonly string[]): Promise<void> {
+  (await openOutbox(scope)).saveRecords(DELETING, [], ids);
+}
+
+function remove(scope: LibraryScope, ids: readonly string[]): ReturnType<Library['deleteSessions']> {
   const { sessions, deps } = scope;
   return whileShowing(scope, sessions, hiddenRows(ids), async () => {
     // A session that is still being made may get another id from the back end, or none at all.

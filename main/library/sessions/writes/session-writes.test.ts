@@ -1,3 +1,4 @@
+import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import { describe, expect, test } from 'vitest';
 import { localChatRecord } from '../../../account/back-end/sessions.ts';
 import { KEPT_DRAFTS } from '../../../account/stores/local-data.ts';
@@ -126,6 +127,49 @@ test('what another device has deleted already can be deleted here', async () => 
   await elsewhere.deleteFiles([file]);
   expect(await library.deleteSessions([session])).toEqual({ deleted: 1, failed: 0, gone: [session] });
   expect(await library.deleteFiles([file])).toEqual({ deleted: 1, failed: 0 });
+});
+
+test.each(['restart', 'sign-out'])(
+  'a delete of many that a %s cuts short goes on afterwards',
+  async (end) => {
+    const computer = await startSynced();
+    const { library, services, account } = computer;
+    const ids = account.sessions.slice(0, 7).map(({ id }) => id);
+    const left = () => account.sessions.filter(({ id }) => ids.includes(id)).length;
+    const answer = services.hold('POST /sessions/batch-delete');
+    const deleting = library.deleteSessions(ids).catch(() => {});
+    await answer.arrived;
+    if (end === 'sign-out') computer.signOut();
+    const next = end === 'sign-out' ? computer : await computer.restart();
+    answer.release();
+    await deleting;
+    expect(left()).toBe(2);
+    await next.library.syncAll();
+    expect(left()).toBe(0);
+  },
+);
+
+test('a delete that failed is over', async () => {
+  const { library, line, sessionId } = await startSynced();
+  line.meddler = async () => refusal(500);
+  await expect(library.deleteSessions([sessionId('Stand-up')])).rejects.toThrow(UNREACHABLE);
+  line.meddler = undefined;
+  await library.syncAll();
+  expect((await rowOf(library, sessionId('Stand-up')))?.title).toBe('Stand-up');
+});
+
+test('who waits for the last writes also waits for one behind a pull', async () => {
+  const { library, api, services, account, fileId } = await startSynced();
+  const id = fileId('Release 2.4.md');
+  const answer = services.hold('GET /base/files/sync');
+  const pulling = library.sync('files');
+  await answer.arrived;
+  const deleting = library.deleteFiles([id]);
+  const written = turnOfOthers().then(api.written);
+  answer.release();
+  await written;
+  expect(account.files.some((file) => file.id === id)).toBe(false);
+  await Promise.all([pulling, deleting]);
 });
 
 test('refusals that have a reason say it', async () => {
