@@ -87,11 +87,15 @@ test('a person agrees to notes, reads along, pauses, types beside another editor
   // The last words are still in the field when the meeting is ended from elsewhere.
   await panel.getByRole('textbox').press('Control+End');
   await panel.keyboard.insertText('Done');
+  // Nor does the rest of the sentence go to another application.
+  const rest = panel.keyboard.type(', thank you.', { delay: 100 });
   await window.evaluate(() => globalThis.window.noriva.liveMeeting.end());
+  await rest;
+  await panel.keyboard.press('Escape');
   // So few words look like a mistake.
   await button('残す').click();
   await panel.getByRole('heading', { name: /^Zoom · / }).waitFor();
-  expect(await savedNotes()).toBe(`${answered}Done`);
+  expect(await savedNotes()).toBe(`${answered}Done, thank you.`);
   expect(application.complaints()).toBe('');
 });
 

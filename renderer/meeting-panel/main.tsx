@@ -1,6 +1,7 @@
 import { StrictMode } from 'react';
 import { flushSync } from 'react-dom';
 import { onLeaving } from '../kit/page/last-word.ts';
+import { bridge } from './bridge.ts';
 import { MeetingPanel } from './meeting-panel.tsx';
 import { page } from './page.ts';
 import { pageRoot } from './page-root.ts';
@@ -15,3 +16,4 @@ flushSync(() =>
 );
 
 onLeaving(page.notes.send);
+addEventListener('input', () => bridge.typed());

@@ -36,6 +36,7 @@ const bridge: PanelBridge = {
   act: send('action'),
   reading: send('reading'),
   meeting: send('meeting'),
+  typed: send('typed'),
   pointer: send('pointer'),
   tooltip: send('tooltip'),
   drag: send('drag'),

@@ -180,6 +180,31 @@ test('an ended meeting is shown with its length and its last lines, unless it wa
   expect(seen.visible).toBe(false);
 });
 
+test('who types as the call ends goes on in the panel, and not in the application below', async () => {
+  const { clock, show, meeting, say, seen, sent } = setUp();
+  const mistake: PanelState = { kind: 'mistake', meetingId: 'one' };
+  await show(meeting());
+  for (const action of ['expand', 'focusNotes']) say('action', action);
+  say('typed');
+  await show({ kind: 'hidden' });
+  clock.pass(4_000);
+  say('typed');
+  await show(mistake);
+  clock.pass(4_000);
+  expect([seen.visible, seen.hasKeys]).toEqual([true, true]);
+  clock.pass(1_000);
+  await settle();
+  expect([seen.hasKeys, sent.at(-1)?.[1]]).toEqual([false, mistake]);
+
+  // Who has left the field waits for nothing.
+  await show(meeting());
+  say('action', 'focusNotes');
+  say('typed');
+  await show({ kind: 'hidden' });
+  say('action', 'blurNotes');
+  expect([seen.visible, seen.hasKeys]).toEqual([false, false]);
+});
+
 test('a page that loads again gets everything of its meeting, and nothing of another', async () => {
   const { panel, clock, show, meeting, say, sent, frame, page } = setUp();
   const notes = { meetingId: 'one', rev: 3, text: 'typed' };

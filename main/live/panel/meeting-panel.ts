@@ -4,7 +4,7 @@
  * may load at any time: it is then sent everything again.
  */
 import { createListeners } from '../../base/listeners.ts';
-import type { Now, Schedule } from '../../base/schedule.ts';
+import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
 import { isFiniteNumber, oneOf } from '../../base/values/stored-values.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import { createNotesFlush } from './notes-flush.ts';
@@ -46,6 +46,9 @@ export interface ReloadablePanel extends MeetingPanel {
 /** A page that crashes at once again must not keep the computer busy. */
 const REOPEN_MS = 1_000;
 
+/** Who has typed in the panel looks up from it by then. */
+const TYPING_PAUSE_MS = 5_000;
+
 const run = withoutWaiting('[meeting] the panel could not be shown:');
 
 export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
@@ -64,6 +67,10 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   let fitted: Size | undefined;
   let pageIsReading = false;
   let readingReported = false;
+  /** Runs while somebody types in the panel. */
+  let typing: Scheduled | undefined;
+  /** What is to take the place of the meeting beside which they type. */
+  let waiting: Parameters<MeetingPanel['show']> | undefined;
 
   const drawnOpen = () => placement.get().open && !pageInFront;
   const isShown = (meetingId: string) => meetingId === shownMeetingId(content.state, drawnOpen());
@@ -76,7 +83,28 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
     return drawn === 'card' && state.kind === 'ending' && state.capsuleOff ? 'hidden' : drawn;
   }
 
-  function show(next: PanelState, callWindow?: Rectangle, appPath?: string): void {
+  /**
+   * Not while somebody types beside the meeting: their next letters would go to the application below, which may send
+   * them to others.
+   */
+  function show(...given: Parameters<MeetingPanel['show']>): void {
+    const isInUse = typing !== undefined && meetingOf(given[0]) !== meetingOf(content.state);
+    waiting = isInUse ? given : undefined;
+    if (!isInUse) change(...given);
+  }
+
+  function typed(): void {
+    typing?.cancel();
+    typing = deps.schedule(rest, TYPING_PAUSE_MS);
+  }
+
+  function rest(): void {
+    typing?.cancel();
+    typing = undefined;
+    if (waiting) show(...waiting);
+  }
+
+  function change(next: PanelState, callWindow?: Rectangle, appPath?: string): void {
     const last = content.state;
     content = contentAfter(content, next, deps.now);
     const isNewPrompt = next.kind === 'prompt' && (last.kind !== 'prompt' || last.app !== next.app);
@@ -147,6 +175,7 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
     tooltip.hide();
     flush.windowClosed();
     setReading(false);
+    rest();
   }
 
   function hide(): void {
@@ -204,6 +233,8 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
         const action = meetingAction(first);
         return action && meetingListeners.tell(action);
       }
+      case 'typed':
+        return typed();
       case 'reading':
         return typeof first === 'boolean' && setReading(first);
       case 'notesFlushed':
@@ -229,7 +260,10 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
     },
     fold: () => setOpen(false),
     focusNotes: () => window?.takeKeys(),
-    blurNotes: () => window?.giveKeysBack(),
+    blurNotes() {
+      rest();
+      window?.giveKeysBack();
+    },
     askWide: () => setWide(true),
     askNarrow: () => setWide(false),
   };
@@ -322,10 +356,15 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
       window?.reload();
     },
     close() {
+      waiting = undefined;
       const closing = window;
       forgetWindow();
       closing?.destroy();
       tooltip.close();
     },
   };
+}
+
+function meetingOf(state: PanelState): string | undefined {
+  return state.kind === 'meeting' ? state.meetingId : undefined;
 }

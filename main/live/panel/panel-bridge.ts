@@ -28,6 +28,8 @@ export interface FromPage {
   /** The reader is on the open transcript's newest line. */
   reading: [on: boolean];
   meeting: [action: MeetingAction];
+  /** Into any of its fields. */
+  typed: [];
   /** Beside the pill, clicks go to the window below. */
   pointer: [onPill: boolean];
   tooltip: [tooltip: PanelTooltip | null];
@@ -64,6 +66,7 @@ export interface PanelBridge {
   act: Send<'action'>;
   reading: Send<'reading'>;
   meeting: Send<'meeting'>;
+  typed: Send<'typed'>;
   pointer: Send<'pointer'>;
   tooltip: Send<'tooltip'>;
   drag: Send<'drag'>;

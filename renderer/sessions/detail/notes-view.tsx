@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import type { RecordingDetail } from '../../../main/library/records/session-detail.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
+import { useUnlessTyping } from '../../kit/page/use-unless-typing.ts';
 import { processingCopy } from '../../kit/sessions/processing-copy.ts';
 import type { SessionNames } from '../../kit/sessions/session-names.ts';
 import { t } from '../../kit/translator.ts';
@@ -22,7 +23,8 @@ interface NotesViewProps {
 }
 
 /** Notes that are being written are not shown beside those that they will replace. */
-export function NotesView({ detail, names, typed, starting, tools }: NotesViewProps) {
+export function NotesView({ detail: newest, names, typed, starting, tools }: NotesViewProps) {
+  const detail = useUnlessTyping(newest);
   const { session, notes } = detail;
   const { processing } = session;
   const written = (

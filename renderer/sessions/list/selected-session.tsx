@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { SectionStart } from '../../kit/feedback/section-start.tsx';
 import { MultiPlaceholder } from '../../kit/lists/multi-placeholder.tsx';
+import { useUnlessTyping } from '../../kit/page/use-unless-typing.ts';
 import { isLocalUpload } from '../../kit/sessions/local-upload.ts';
 import { t } from '../../kit/translator.ts';
 import type { SessionCommands } from '../commands/use-session-commands.tsx';
@@ -32,7 +33,10 @@ export function SelectedSession(props: SelectedSessionProps) {
   const { list, commands, id, count, isLive, beside, focusSpeaker } = props;
   const { onAsk, onSendTo, onAskQuestion, onOpenSettings } = props;
   const { meeting, failure } = list;
-  if (isLive && meeting) {
+  const wasLive = useUnlessTyping(isLive);
+  // The others may hang up in the middle of a note.
+  const isNoted = isLive || (wasLive && id === meeting?.sessionId);
+  if (isNoted && meeting) {
     const openers = { onAsk, onSendTo, onAskQuestion, onOpenSettings };
     return <LiveMeetingView key={meeting.meetingId} {...openers} meeting={meeting} failure={failure} />;
   }

@@ -111,6 +111,18 @@ test.each<Story>([
       ['1 countdown Zoom', '1 hidden', ...offered],
     ],
   ),
+  [
+    'a confirmation that nobody gave is asked for no more once its call is long over',
+    ({ until, detector }) => {
+      until(1, [zoom]);
+      detector.decline();
+      until(9);
+      until(12, [zoom]);
+      until(320);
+      until(321, [zoom]);
+    },
+    ['1 countdown Zoom', '1 hidden', '10 confirm Zoom', '13 hidden', '321 countdown Zoom'],
+  ],
 ])('%s', (_name, story, effects) => {
   expect(effectsOf(story)).toEqual(effects);
 });

@@ -10,24 +10,24 @@ interface Suppression {
   /** When its call stopped. */
   releasedAt?: number;
   askOnReturn: boolean;
+  /** It has come back, and is offered as a question. */
+  isBack?: true;
 }
 
 export function createSuppressions() {
   const suppressed = new Map<string, Suppression>();
-  const askNext = new Set<string>();
+  const needsConfirmation = (id: string) => suppressed.get(id)?.isBack === true;
 
   return {
-    has: (id: string) => suppressed.has(id),
-    needsConfirmation: (id: string) => askNext.has(id),
+    has: (id: string) => suppressed.has(id) && !needsConfirmation(id),
+    needsConfirmation,
 
     suppress(id: string, releasedAt?: number): void {
       suppressed.set(id, { releasedAt, askOnReturn: false });
-      askNext.delete(id);
     },
 
     lift(id: string): void {
       suppressed.delete(id);
-      askNext.delete(id);
     },
 
     expire(now: number): void {
@@ -45,10 +45,8 @@ export function createSuppressions() {
       const suppression = suppressed.get(id);
       if (!suppression) return;
       const { askOnReturn, releasedAt = now } = suppression;
-      if (askOnReturn || now - releasedAt > GRACE_MS) {
-        suppressed.delete(id);
-        askNext.add(id);
-      } else suppression.releasedAt = undefined;
+      if (askOnReturn || now - releasedAt > GRACE_MS) suppression.isBack = true;
+      suppression.releasedAt = undefined;
     },
 
     slept(): void {
@@ -61,7 +59,6 @@ export function createSuppressions() {
 
     clear(): void {
       suppressed.clear();
-      askNext.clear();
     },
   };
 }
