@@ -1,5 +1,9 @@
 /** A file can't go up. The message says why, in words for the person who chose it. */
 export class UploadRejected extends Error {
-  /** Pages take the name off where it ends in "Error". */
-  override name = 'UploadError';
+  override name = 'UploadRejected';
+
+  /** So it reaches a page, which takes a name off only where that ends in "Error". */
+  override toString(): string {
+    return `Error: ${this.message}`;
+  }
 }

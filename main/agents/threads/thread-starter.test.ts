@@ -132,13 +132,18 @@ test('a to-do that could not be handed over, and that somebody else does by now,
   const { threads, library, account, line, bodiesTo, keptStarts } = await startThreads();
   const { id, title } = found(account.todos.find(({ state }) => state === 'open'));
   const intent = { provider: 'claude', todo: { id, title }, words: '', messageId: randomUUID() } as const;
+  const sources = [{ kind: 'file' as const, id: randomUUID() }];
   line.meddler = async () => cutOff();
   await expect(threads.start(randomUUID(), intent)).rejects.toThrow();
+  await expect(
+    threads.start('a message about it', { ...intent, messageId: randomUUID(), sources }),
+  ).rejects.toThrow();
   line.meddler = undefined;
   line.sent.length = 0;
   await library.askNorivaTodo(id);
+  expect(await keptStarts()).toMatchObject([{ key: 'a message about it' }]);
   await threads.resume();
-  expect([bodiesTo(CREATES), await keptStarts()]).toEqual([[], []]);
+  expect([bodiesTo(CREATES).length, await keptStarts()]).toEqual([1, []]);
 });
 
 test('a to-do that was done before it is handed over goes, though the line comes back meanwhile', async () => {

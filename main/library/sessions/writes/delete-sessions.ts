@@ -5,6 +5,7 @@
 import { startOf } from '../../../conversation/message-list/kept-writes.ts';
 import type { Library } from '../../library.ts';
 import { heldWrites, openOutbox } from '../../mirror/held-writes.ts';
+import { syncList } from '../../mirror/list-sync.ts';
 import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
@@ -23,7 +24,7 @@ export function trackDeletions(remove: Library['deleteSessions']): Deletions {
 
 /**
  * The back end takes its time for each, and the application may end before the last of many has gone. Those would come
- * back: they are noted in the outbox for as long as it takes, and go with a later catch-up.
+ * back: they are noted in the outbox for as long as it takes, each with its time of change, and go with a later catch-up.
  */
 const DELETING = 'deleting-sessions';
 
@@ -31,7 +32,7 @@ export async function deleteSessions(
   scope: LibraryScope,
   ids: readonly string[],
 ): ReturnType<Library['deleteSessions']> {
-  const rows = ids.map((id) => ({ id, value: true }));
+  const rows = ids.map((id) => ({ id, value: scope.sessions.get(id)?.updateTime ?? '' }));
   const noted = orNothing(openOutbox(scope).then((outbox) => outbox.saveRecords(DELETING, rows)));
   try {
     return await remove(scope, ids);
@@ -41,13 +42,19 @@ export async function deleteSessions(
   }
 }
 
-/** What an earlier run or sign-in has left of them. */
+/** What an earlier run or sign-in has left of them. One that somebody has used since, maybe elsewhere, stays. */
 export async function deleteLeft(scope: LibraryScope): Promise<void> {
-  const noted = [...(await openOutbox(scope)).records(DELETING).keys()];
-  const left = noted.filter((id) => !scope.sessions.held.has(id));
-  if (left.length === 0) return;
-  await remove(scope, left);
-  await forget(scope, left);
+  const { sessions } = scope;
+  const noted = [...(await openOutbox(scope)).records(DELETING)].filter(([id]) => !sessions.held.has(id));
+  if (noted.length === 0) return;
+  await syncList(scope, 'sessions');
+  const left = noted.filter(([id, updateTime]) => sessions.get(id)?.updateTime === updateTime);
+  if (left.length > 0) await remove(scope, idsOf(left));
+  await forget(scope, idsOf(noted));
+}
+
+function idsOf(rows: readonly [id: string, updateTime: unknown][]): string[] {
+  return rows.map(([id]) => id);
 }
 
 async function forget(scope: LibraryScope, ids: readonly string[]): Promise<void> {

@@ -130,10 +130,10 @@ test('what another device has deleted already can be deleted here', async () => 
 });
 
 test.each(['restart', 'sign-out'])(
-  'a delete of many that a %s cuts short goes on afterwards',
+  'a delete of many that a %s cuts short goes on afterwards, but for what somebody has used since',
   async (end) => {
     const computer = await startSynced();
-    const { library, services, account } = computer;
+    const { library, services, account, elsewhere } = computer;
     const ids = account.sessions.slice(0, 7).map(({ id }) => id);
     const left = () => account.sessions.filter(({ id }) => ids.includes(id)).length;
     const answer = services.hold('POST /sessions/batch-delete');
@@ -144,8 +144,11 @@ test.each(['restart', 'sign-out'])(
     answer.release();
     await deleting;
     expect(left()).toBe(2);
-    await next.library.syncAll();
-    expect(left()).toBe(0);
+    const used = found(ids.at(-1));
+    await elsewhere.renameSession(used, 'Still needed');
+    for (const _ of ['the first catch-up', 'a later one']) await next.library.syncAll();
+    expect(left()).toBe(1);
+    expect((await rowOf(next.library, used))?.title).toBe('Still needed');
   },
 );
 
