@@ -189,11 +189,33 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   await window.reload();
   await openSheet();
   expect(await instructions.inputValue()).toBe('Thank everybody');
+  // So does what is still being written, until its author gives it up.
+  const title = window.getByRole('dialog').getByLabel('Title');
+  await instructions.fill('Thank everybody who spoke');
+  await title.fill('Thanks');
+  await window.reload();
+  await openSheet();
+  expect(await instructions.inputValue()).toBe('Thank everybody who spoke');
+  expect(await title.inputValue()).toBe('Thanks');
 
   await refuseAfter(() => signOut(window));
   await signIn(window);
   await openSheet();
   expect(await instructions.inputValue()).toBe('');
+  await instructions.fill('Thank nobody');
+  await window.keyboard.press('Escape');
+  await openSheet();
+  expect(await instructions.inputValue()).toBe('');
+
+  // It is nobody's wish that a sign-in ends by itself.
+  await instructions.fill('Thank the ferry');
+  services.disturb(CREATE, { status: 401 });
+  services.disturb('POST /v1/client/sessions/{id}/tokens', { status: 401 });
+  await window.keyboard.press('Control+Enter');
+  await window.getByText('Your sign-in ended. Sign in again to continue.').waitFor();
+  await signIn(window);
+  await openSheet();
+  expect(await instructions.inputValue()).toBe('Thank the ferry');
 });
 
 test('beside a session, a pane closes only when its automation is really deleted', async () => {

@@ -23,7 +23,7 @@ export interface DraftKind {
    * what was left only as they open would write over it.
    */
   fits?: (place: string, draft: string) => boolean;
-  /** The account may leave now: what is on its way counts as refused until it has arrived. */
+  /** Nobody may hear of it any more: what is on its way counts as refused until it has arrived. */
   doubt?: () => void;
   /** The account has left. */
   forget: () => void;
@@ -162,7 +162,13 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
       else keep();
     }),
     // After the fields, which hand over to these drafts.
-    onLeaving(() => queueMicrotask(keep)),
+    onLeaving(() =>
+      queueMicrotask(() => {
+        // With a connection it does arrive, and would come back over what has been written since.
+        if (!navigator.onLine) kind.doubt?.();
+        keep();
+      }),
+    ),
   ];
   return () => {
     isOver = true;

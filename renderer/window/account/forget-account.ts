@@ -13,7 +13,7 @@ import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetMemoryEditing } from '../../settings/memory/memory-editing.ts';
 import { unsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { unsavedPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
-import { refusedAutomations } from '../../work/automations/adding/use-adding.ts';
+import { unmadeAutomations } from '../../work/automations/adding/use-adding.ts';
 import { unsavedPrompts } from '../../work/automations/inspector/unsaved-prompts.ts';
 
 /** What is kept of an account's page beyond the page itself. */
@@ -25,7 +25,7 @@ export const DRAFTS = [
   unsavedInstructions,
   unsavedPersonNotes,
   unsavedPrompts,
-  refusedAutomations,
+  unmadeAutomations,
   unfinishedUploads,
 ];
 

@@ -1,5 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
-import { later } from '../../../kit/page.fixture.ts';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { keepDrafts } from '../../../kit/page/kept-drafts.ts';
+import { onLeaving } from '../../../kit/page/last-word.ts';
+import { later, settle } from '../../../kit/page.fixture.ts';
 import { forgetPersonNotes, leftPersonNotes, savePersonNotes, unsavedPersonNotes } from './unsaved-notes.ts';
 
 const fails = async () => false;
@@ -19,6 +21,25 @@ test('they never take the place of what was written elsewhere meanwhile', async 
   await savePersonNotes('ken', { text: 'Likes green tea', over: 'Likes tea' }, fails);
   expect(leftPersonNotes('ken', 'Likes')).toBe('Likes green tea');
   expect(leftPersonNotes('ken', 'Moved to Oslo')).toBe('Moved to Oslo\n\nLikes green tea');
+});
+
+test('nor of what is only learned of once their field shows them', async () => {
+  const sent: string[] = [];
+  const save = (over: string, send = fails) =>
+    savePersonNotes('ken', { text: 'Likes tea', over }, (text) => {
+      sent.push(text);
+      return send();
+    });
+  await save('');
+  // The answer of an earlier start, until the list is read.
+  expect(leftPersonNotes('ken', '')).toBe('Likes tea');
+  const both = 'Moved to Oslo\n\nLikes tea';
+  await save('Moved to Oslo');
+  const saving = save('Moved to Oslo', succeeds);
+  expect(leftPersonNotes('ken', both)).toBeUndefined();
+  await saving;
+  expect(sent).toEqual(['Likes tea', both, both]);
+  expect([...unsavedPersonNotes.written()]).toEqual([]);
 });
 
 test('however often they can not be saved, they stand there once', async () => {
@@ -87,4 +108,25 @@ test('a sign-in that ends amid a save leaves the notes to their author, unless t
   expect([...unsavedPersonNotes.written()]).toEqual([]);
   unsavedPersonNotes.restore(place, draft);
   expect(leftPersonNotes('ken', '')).toBe('Likes tea');
+});
+
+test.each([
+  ['without a connection is left to its author', false, ['Likes tea']],
+  ['is awaited by a quit', true, []],
+])('a save that begins as the page goes %s', async (_, onLine, left) => {
+  const page = new EventTarget();
+  vi.stubGlobal('window', page);
+  vi.stubGlobal('navigator', { onLine });
+  const kept: unknown[] = [];
+  const keep = async (_place: string, draft: string | null) =>
+    void kept.push(draft && JSON.parse(draft).text);
+  onTestFinished(keepDrafts({ keep }, unsavedPersonNotes, []));
+  onTestFinished(
+    onLeaving(
+      () => void savePersonNotes('ken', { text: 'Likes tea', over: '' }, () => later<boolean>().promise),
+    ),
+  );
+  page.dispatchEvent(new Event('pagehide'));
+  await settle();
+  expect(kept).toEqual(left);
 });

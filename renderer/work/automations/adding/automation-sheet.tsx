@@ -14,36 +14,43 @@ import { FormSheet } from '../../../kit/layers/form-sheet.tsx';
 import { SheetButtons } from '../../../kit/layers/sheet.tsx';
 import { isCommandKey } from '../../../kit/platform.ts';
 import { t } from '../../../kit/translator.ts';
-import { defaultTitle, draftAutomation, MAX_OPEN_AUTOMATIONS } from '../automation-records.ts';
+import { defaultTitle, MAX_OPEN_AUTOMATIONS } from '../automation-records.ts';
 import { ScheduleChips } from '../schedule/schedule-chips.tsx';
 import {
   isPastTiming,
   nextHourDraft,
   type Repeat,
   type ScheduleDraft,
-  scheduleStart,
   timingOf,
 } from '../schedule/schedule-draft.ts';
 import { deviceZone } from '../schedule/wall-clock.ts';
 import styles from './automation-sheet.module.css';
-import type { RefusedAutomation } from './use-adding.ts';
+import type { UnmadeAutomation } from './use-adding.ts';
 
 export interface AutomationSheetProps {
   preset?: 'after-session';
   openAutomations: number;
-  /** What it begins with, to be mended and sent again. */
-  refused?: RefusedAutomation;
+  /** What it begins with: empty, or to be finished, or to be mended and sent again. */
+  begun: UnmadeAutomation;
+  /** Gets every change. */
+  onWrite: (written: UnmadeAutomation) => void;
   onClose: () => void;
-  onSave: (input: AutomationInput) => void;
+  onSave: (input: AutomationInput, written: UnmadeAutomation) => void;
 }
 
 export function AutomationSheet(props: AutomationSheetProps) {
-  const { preset, openAutomations, refused, onClose, onSave } = props;
+  const { preset, openAutomations, begun, onWrite, onClose, onSave } = props;
   const [timezone] = useState(deviceZone);
-  const [start] = useState(() => firstDraft(props, timezone));
-  const [draft, setDraft] = useState(start);
-  const [instructions, setInstructions] = useState(refused?.input.prompt ?? '');
-  const [title, setTitle] = useState(refused?.input.title ?? '');
+  const [start] = useState(() => begun.schedule ?? firstDraft(props, timezone));
+  const [written, setWritten] = useState(begun);
+  const { prompt: instructions, title = '' } = written.input;
+  const draft = written.schedule ?? start;
+
+  function write(changed: Partial<UnmadeAutomation>) {
+    const next = { ...written, ...changed };
+    setWritten(next);
+    onWrite(next);
+  }
 
   const prompt = instructions.trim();
   const isReady = prompt !== '' && !isPastTiming(draft, start, timezone, false);
@@ -51,14 +58,15 @@ export function AutomationSheet(props: AutomationSheetProps) {
   function save() {
     const timing = timingOf(draft);
     if (!isReady || !timing) return;
-    onSave({ prompt, ...(title.trim() && { title: title.trim() }), timezone, ...timing });
+    const input = { prompt, ...(title.trim() && { title: title.trim() }), timezone, ...timing };
+    onSave(input, { ...written, schedule: draft });
     onClose();
   }
   useCommandEnter(save);
 
   return (
     <FormSheet title={t('automations.new')} close={onClose}>
-      {refused && <InlineError>{refused.reason}</InlineError>}
+      {begun.reason && <InlineError>{begun.reason}</InlineError>}
       <div className={styles.instructions}>
         <TextArea
           label={t('automations.instructions')}
@@ -67,7 +75,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
           maxLength={PROMPT_MAX}
           autoFocus
           value={instructions}
-          onChange={(event) => setInstructions(event.target.value)}
+          onChange={(event) => write({ input: { prompt: event.target.value, title } })}
         />
       </div>
       <fieldset className={styles.runs}>
@@ -78,7 +86,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
           zone={timezone}
           preset={preset}
           openAutomations={openAutomations}
-          onChange={(changed) => setDraft({ ...draft, ...changed })}
+          onChange={(changed) => write({ schedule: { ...draft, ...changed } })}
         />
       </fieldset>
       <div>
@@ -90,7 +98,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
           placeholder={defaultTitle(instructions) || undefined}
           maxLength={TITLE_MAX}
           value={title}
-          onChange={(event) => setTitle(event.target.value)}
+          onChange={(event) => write({ input: { prompt: instructions, title: event.target.value } })}
         />
       </div>
       <WhatToExpect repeat={draft.repeat} />
@@ -104,8 +112,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
   );
 }
 
-function firstDraft({ preset, openAutomations, refused }: AutomationSheetProps, zone: string): ScheduleDraft {
-  if (refused) return scheduleStart(draftAutomation('', refused.input));
+function firstDraft({ preset, openAutomations }: AutomationSheetProps, zone: string): ScheduleDraft {
   const draft = nextHourDraft(zone);
   return preset && openAutomations < MAX_OPEN_AUTOMATIONS ? { ...draft, repeat: preset } : draft;
 }

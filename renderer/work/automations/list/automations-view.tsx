@@ -103,7 +103,7 @@ export function AutomationsView({ selectedId, onSelect, onOpenChat }: Automation
           </>
         )}
       </ListPage>
-      <OutcomeLine started={started} problem={adding.sheet?.refused ? undefined : automations.problem} />
+      <OutcomeLine started={started} problem={adding.sheet?.begun.reason ? undefined : automations.problem} />
       {adding.sheet && <AutomationSheet {...adding.sheet} />}
     </section>
   );

@@ -37,7 +37,7 @@ export function SessionAutomations({ sessionId, notesPending, openId, onOpen }: 
         </LinkRow>
       ))}
       <AddRow label={t('automations.add')} onClick={open} />
-      {automations.problem && !sheet?.refused && <InlineError>{automations.problem}</InlineError>}
+      {automations.problem && !sheet?.begun.reason && <InlineError>{automations.problem}</InlineError>}
       {sheet && <AutomationSheet {...sheet} preset="after-session" />}
     </CaptionedRows>
   );
