@@ -181,7 +181,7 @@ test('an ended meeting is shown with its length and its last lines, unless it wa
 });
 
 test('who types as the call ends goes on in the panel, and not in the application below', async () => {
-  const { clock, show, meeting, say, seen, sent } = setUp();
+  const { clock, show, meeting, say, seen, sent, passedOn } = setUp();
   const mistake: PanelState = { kind: 'mistake', meetingId: 'one' };
   await show(meeting());
   for (const action of ['expand', 'focusNotes']) say('action', action);
@@ -195,6 +195,25 @@ test('who types as the call ends goes on in the panel, and not in the applicatio
   clock.pass(1_000);
   await settle();
   expect([seen.hasKeys, sent.at(-1)?.[1]]).toEqual([false, mistake]);
+
+  // What is typed behind its end makes the meeting no longer.
+  await show(meeting());
+  say('typed');
+  await show({ kind: 'hidden' });
+  clock.pass(4_000);
+  await show({ kind: 'ending', meetingId: 'one', ready: false });
+  clock.pass(1_000);
+  await settle();
+  expect(sent.at(-1)?.[1]).toMatchObject({ kind: 'ending', meeting: { seconds: 10 } });
+
+  // Nor does a question run out behind it.
+  await show(meeting());
+  say('typed');
+  await show(PROMPT);
+  expect(passedOn).toEqual(['holdPrompt']);
+  clock.pass(5_000);
+  await settle();
+  expect([passedOn, sent.at(-1)?.[1]]).toEqual([['holdPrompt', 'releasePrompt'], PROMPT]);
 
   // Who has left the field waits for nothing.
   await show(meeting());

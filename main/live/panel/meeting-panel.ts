@@ -71,6 +71,8 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   let typing: Scheduled | undefined;
   /** What is to take the place of the meeting beside which they type. */
   let waiting: Parameters<MeetingPanel['show']> | undefined;
+  /** When that meeting ended: what is typed behind its end makes it no longer. */
+  let overSince: number | undefined;
 
   const drawnOpen = () => placement.get().open && !pageInFront;
   const isShown = (meetingId: string) => meetingId === shownMeetingId(content.state, drawnOpen());
@@ -90,7 +92,13 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   function show(...given: Parameters<MeetingPanel['show']>): void {
     const isInUse = typing !== undefined && meetingOf(given[0]) !== meetingOf(content.state);
     waiting = isInUse ? given : undefined;
-    if (!isInUse) change(...given);
+    if (isInUse) {
+      overSince ??= deps.now();
+      if (given[0].kind === 'prompt') actionListeners.tell('holdPrompt');
+      return;
+    }
+    change(...given);
+    overSince = undefined;
   }
 
   function typed(): void {
@@ -101,12 +109,15 @@ export function createMeetingPanel(deps: MeetingPanelDeps): ReloadablePanel {
   function rest(): void {
     typing?.cancel();
     typing = undefined;
-    if (waiting) show(...waiting);
+    if (!waiting) return;
+    const isQuestion = waiting[0].kind === 'prompt';
+    show(...waiting);
+    if (isQuestion) actionListeners.tell('releasePrompt');
   }
 
   function change(next: PanelState, callWindow?: Rectangle, appPath?: string): void {
     const last = content.state;
-    content = contentAfter(content, next, deps.now);
+    content = contentAfter(content, next, () => overSince ?? deps.now());
     const isNewPrompt = next.kind === 'prompt' && (last.kind !== 'prompt' || last.app !== next.app);
     const isNewMeeting = next.kind === 'meeting' && next.meetingId !== placedFor;
     if (next.kind !== last.kind) fitted = undefined;

@@ -123,6 +123,20 @@ test.each<Story>([
     },
     ['1 countdown Zoom', '1 hidden', '10 confirm Zoom', '13 hidden', '321 countdown Zoom'],
   ],
+  [
+    'a declined call that goes on after sleep is not noted without a yes, however long it lasts',
+    ({ until, detector }) => {
+      until(1, [zoom]);
+      detector.decline();
+      detector.slept();
+      until(3, [zoom]);
+      detector.woke(3_000);
+      detector.startedManually(slack.app);
+      until(310, [zoom, slack]);
+      until(316, [zoom]);
+    },
+    ['1 countdown Zoom', '1 hidden', '316 end', '316 confirm Zoom'],
+  ],
 ])('%s', (_name, story, effects) => {
   expect(effectsOf(story)).toEqual(effects);
 });

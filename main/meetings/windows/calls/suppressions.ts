@@ -11,7 +11,7 @@ interface Suppression {
   releasedAt?: number;
   askOnReturn: boolean;
   /** It has come back, and is offered as a question. */
-  isBack?: true;
+  isBack?: boolean;
 }
 
 export function createSuppressions() {
@@ -50,11 +50,18 @@ export function createSuppressions() {
     },
 
     slept(): void {
-      for (const suppression of suppressed.values()) suppression.askOnReturn = true;
+      for (const suppression of suppressed.values()) {
+        suppression.askOnReturn = true;
+        suppression.isBack = false;
+      }
     },
 
     woke(now: number): void {
-      for (const suppression of suppressed.values()) suppression.releasedAt = now;
+      for (const suppression of suppressed.values()) {
+        // The program may have been heard again before the computer was quite awake.
+        const isOn = suppression.isBack && suppression.releasedAt === undefined;
+        if (!isOn) suppression.releasedAt = now;
+      }
     },
 
     clear(): void {
