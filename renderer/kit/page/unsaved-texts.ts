@@ -39,19 +39,15 @@ export function createUnsavedTexts(name: string) {
       { text, over }: UnsavedText,
       send: (text: string) => Promise<boolean>,
     ): Promise<boolean> {
-      const before = unsaved.read(id);
-      const written = { over, ...before, text };
+      const written = { over, ...unsaved.read(id), text };
       unsaved.write(id, written);
       onTheWay.add(written);
-      // Its field may have begun with an earlier answer, and shows what was typed over that ever since.
-      const isOverNewer = before?.hasFailed && ![before.over, before.text, text].includes(over);
-      const sent = isOverNewer ? both(over, text) : text;
-      const isSaved = sent === over || (await send(sent));
+      const isSaved = text === over || (await send(text));
       onTheWay.delete(written);
       const latest = unsaved.read(id);
       if (latest !== written) {
         // Newer ones have taken its place, or the account is another.
-        if (latest && isSaved) latest.over = sent;
+        if (latest && isSaved) latest.over = text;
       } else if (isSaved) unsaved.drop(id);
       else unsaved.write(id, { ...written, hasFailed: true });
       return isSaved;
@@ -60,19 +56,14 @@ export function createUnsavedTexts(name: string) {
     /** What a field begins with, if not with its value. What another device has written meanwhile stays. */
     left(id: string, value: string): string | undefined {
       const left = unsaved.read(id);
-      if (!left || (left.over === value && left.text !== value)) return left?.text;
-      const text = both(value, left.text);
-      if (text === value) {
+      if (left?.text === value) {
         if (!onTheWay.has(left)) unsaved.drop(id);
         return undefined;
       }
-      unsaved.write(id, { text, over: value, hasFailed: true });
-      return text;
+      if (!left || left.over === value) return left?.text;
+      const both = `${value}\n\n${left.text}`.trim();
+      unsaved.write(id, { text: both, over: value, hasFailed: true });
+      return both;
     },
   };
-}
-
-/** What another device has written, and what was left here, unless that stands there already. */
-function both(value: string, left: string): string {
-  return value === left || value.endsWith(`\n\n${left}`) ? value : `${value}\n\n${left}`.trim();
 }

@@ -23,23 +23,18 @@ test('they never take the place of what was written elsewhere meanwhile', async 
   expect(leftPersonNotes('ken', 'Moved to Oslo')).toBe('Moved to Oslo\n\nLikes green tea');
 });
 
-test('nor of what is only learned of once their field shows them', async () => {
+test('earlier ones that arrived, though nobody heard so, are not joined to what they have become', async () => {
   const sent: string[] = [];
-  const save = (over: string, send = fails) =>
-    savePersonNotes('ken', { text: 'Likes tea', over }, (text) => {
-      sent.push(text);
+  const save = (text: string, over: string, send = fails) =>
+    savePersonNotes('ken', { text, over }, (saved) => {
+      sent.push(saved);
       return send();
     });
-  await save('');
-  // The answer of an earlier start, until the list is read.
-  expect(leftPersonNotes('ken', '')).toBe('Likes tea');
-  const both = 'Moved to Oslo\n\nLikes tea';
-  await save('Moved to Oslo');
-  const saving = save('Moved to Oslo', succeeds);
-  expect(leftPersonNotes('ken', both)).toBeUndefined();
-  await saving;
-  expect(sent).toEqual(['Likes tea', both, both]);
-  expect([...unsavedPersonNotes.written()]).toEqual([]);
+  await save('Likes tea', '');
+  await save('Likes tea and cake', '');
+  // The list was read again.
+  await save('Likes tea and cake', 'Likes tea', succeeds);
+  expect(sent).toEqual(['Likes tea', 'Likes tea and cake', 'Likes tea and cake']);
 });
 
 test('however often they can not be saved, they stand there once', async () => {
