@@ -43,6 +43,11 @@ export function leaveAsCopy(element: HTMLElement, ms: number) {
   copy.inert = true;
   copy.ariaHidden = 'true';
   for (const named of [copy, ...copy.querySelectorAll('[id]')]) named.removeAttribute('id');
+  // A copied chooser has forgotten what was chosen.
+  const choosers = element.querySelectorAll('select');
+  for (const [index, chooser] of copy.querySelectorAll('select').entries()) {
+    chooser.selectedIndex = choosers[index]?.selectedIndex ?? -1;
+  }
   document.body.append(copy);
   setTimeout(() => copy.remove(), ms);
 }
