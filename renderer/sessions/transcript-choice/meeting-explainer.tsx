@@ -8,10 +8,16 @@ import { agreeToNotes, declineNotes } from './answer-notes.ts';
 import styles from './transcript-choice.module.css';
 import { TranscriptChoice } from './transcript-choice.tsx';
 
+interface MeetingExplainerProps {
+  /** The request that was answered elsewhere: the core goes on asking until the answer has reached it. */
+  answered?: number;
+}
+
 /** Asks for leave before the first meeting is heard, whenever the core wants that asked. */
-export function MeetingExplainer() {
+export function MeetingExplainer({ answered }: MeetingExplainerProps) {
   const notes = useExperiments().meetingNotes;
-  return notes?.explain === undefined ? null : <Question key={notes.explain} notes={notes} />;
+  if (notes?.explain === undefined || notes.explain === answered) return null;
+  return <Question key={notes.explain} notes={notes} />;
 }
 
 function Question({ notes }: { notes: MeetingNotesState }) {

@@ -24,8 +24,6 @@ export function FirstRun({ onDone }: { onDone: () => void }) {
   const previous = steps[at - 1];
   // Until the flags are known, nobody knows how many steps there are.
   const isSettled = Object.keys(flags).length > 0;
-  // The core goes on asking until the answer has reached it: only a later request is a question again.
-  const mayExplain = !meetingCapture || (answered !== undefined && answered.request !== notes?.explain);
   const next = () => setCurrent(steps[at + 1] ?? 'agents');
 
   function answer(proceed: boolean, choice: MeetingTranscribe) {
@@ -56,7 +54,7 @@ export function FirstRun({ onDone }: { onDone: () => void }) {
           {t('first-run.skip')}
         </Button>
       </Stage>
-      {mayExplain && <MeetingExplainer />}
+      {(answered || !meetingCapture) && <MeetingExplainer answered={answered?.request} />}
     </>
   );
 }
