@@ -122,18 +122,17 @@ test('a message that was on its way as the page went is sent again under the sam
   expect(idsOf('Add the prices')).not.toEqual(sent);
 });
 
-test('so is one that was on its way as the application crashed', async () => {
+test('so is one that was on its way as the application crashed, however soon', async () => {
   const messageId = () =>
     recipientAttempt(attemptFor('agent:1', undefined, 'words'), 'claude', 'w').messageId;
   const end = load();
-  writeDraft('agent:1', 'Add the prices');
-  vi.advanceTimersByTime(300);
+  for (const text of ['Add', 'Add the prices']) writeDraft('agent:1', text);
   const sent = messageId();
   await Promise.resolve();
   end();
 
   load();
-  expect(messageId()).toBe(sent);
+  expect([messageId(), readDraft('agent:1').text]).toEqual([sent, 'Add the prices']);
 });
 
 test('one that the chat shows by then leaves the field of the next page, unless it was changed', async () => {

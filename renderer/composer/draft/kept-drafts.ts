@@ -92,9 +92,10 @@ export function letGoOfArrived(key: string, taskId: string) {
 export const messageDrafts: DraftKind = {
   name: 'message',
   subscribe(listener) {
-    const ends = [subscribeDrafts, subscribeStrips, subscribeAttempts, leaving.subscribe].map((subscribe) =>
+    const ends = [subscribeDrafts, subscribeStrips, leaving.subscribe].map((subscribe) =>
       subscribe(listener),
     );
+    ends.push(subscribeAttempts(() => listener(true)));
     return () => {
       for (const end of ends) end();
     };

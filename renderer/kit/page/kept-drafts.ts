@@ -13,7 +13,8 @@ import { leavePage, onLeaving } from './last-word.ts';
 /** The drafts of one kind, which the page holds outside its components. */
 export interface DraftKind {
   name: string;
-  subscribe: (listener: () => void) => () => void;
+  /** `isLeaving` says that something is being sent: the page may end before anybody hears how that went. */
+  subscribe: (listener: (isLeaving?: boolean) => void) => () => void;
   /** Each as a text, by its place. */
   written: () => Iterable<[place: string, draft: string]>;
   has: (place: string) => boolean;
@@ -156,10 +157,10 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
 
   const changed = paced<void>(keep, schedule, REST_MS);
   const ends = [
-    subscribe(() => {
+    subscribe((isLeaving = false) => {
       // What was sent is forgotten at once: it must not come back, whatever happens next.
-      if ([...kept.keys()].every((place) => has(place))) changed();
-      else keep();
+      if (isLeaving || ![...kept.keys()].every((place) => has(place))) keep();
+      else changed();
     }),
     // After the fields, which hand over to these drafts.
     onLeaving(() =>
