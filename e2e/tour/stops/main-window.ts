@@ -13,7 +13,9 @@ function behindRow(name: string, label: TextKey): Stop {
         .getByRole('button', { name: t(label) })
         .first()
         .click();
-      await window.getByRole('main').getByRole('heading').first().waitFor();
+      const main = window.getByRole('main');
+      await main.getByRole('heading').first().waitFor();
+      await main.getByRole('progressbar').first().waitFor({ state: 'detached' });
       return window;
     },
   };
