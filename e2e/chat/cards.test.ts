@@ -25,7 +25,11 @@ function savedReplies(feed: Locator, count: number): Promise<void> {
 
 /** Mika's phone approves a request as it came. */
 function approveElsewhere(services: Services, title: string, prompt: string) {
-  const { events } = services.accountOf('user_mika');
+  const account = services.accountOf('user_mika');
+  const { events } = account;
+  // An application reads only what is newer than the account's last change, which may be ahead of the clock.
+  const updateTime = new Date(Math.max(Date.now(), Date.parse(account.changedAt) + 1)).toISOString();
+  account.changedAt = updateTime;
   const isAsked = (event: SessionEvent) => approvalsOf(event).some(({ ask }) => ask.prompt === prompt);
   const log = events[namedId(title)] ?? [];
   events[namedId(title)] = log.map((event) => {
@@ -34,7 +38,7 @@ function approveElsewhere(services: Services, title: string, prompt: string) {
     const decided = { status: 'answered', decision: { selectedOption: 'Approve' } };
     const requestedAuthorizations = requests.map((request) => ({ ...request, ...decided }));
     const customMetadata = { ...event.customMetadata, requestedAuthorizations };
-    return { ...event, updateTime: new Date().toISOString(), customMetadata };
+    return { ...event, updateTime, customMetadata };
   });
 }
 

@@ -205,6 +205,6 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   const { id = '' } = sessions.find(({ title }) => title === 'Release notes for 2.4') ?? {};
   await phoneOf(services).deleteSessions([id]);
   await feed.getByText('This is no longer in your Noriva.').waitFor();
-  expect(await fieldOf(window).isDisabled()).toBe(true);
+  await expect.poll(() => fieldOf(window).isDisabled()).toBe(true);
   await shows(window, 'I write this for the release notes');
 });

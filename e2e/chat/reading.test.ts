@@ -110,7 +110,8 @@ test('the view follows an answer until the person scrolls up, then holds still, 
   const oldestAt = await topOf(oldest);
   await earlier.click();
   await question(window, 100).waitFor();
-  expect(await topOf(oldest)).toBe(oldestAt);
+  // The browser holds the view still only as it draws the next frame.
+  await expect.poll(() => topOf(oldest)).toBe(oldestAt);
 });
 
 test('an answer outlives a reload once and whole, and the next message answers a question', async ({

@@ -29,13 +29,15 @@ test('the bar dictates, says where the text went, moves to another edge and hide
   }
 
   await openTools(bar);
-  expect(await bar.getByRole('tooltip').innerText()).toMatch(/Dictate · right Alt\s+or hold right Ctrl/);
+  await expect
+    .poll(() => bar.getByRole('tooltip').innerText())
+    .toMatch(/Dictate · right Alt\s+or hold right Ctrl/);
   await expect.poll(() => windowOfBar(application)).toMatchObject({ takesMouse: true });
   await dictate('Straight from the bar.');
   await expect.poll(() => control('fieldText')).toBe('Straight from the bar.');
   await bar.mouse.move(1, 1);
   await untilSized(bar, 'right', 'rest');
-  expect(await windowOfBar(application)).toMatchObject({ focused: false, takesMouse: false });
+  await expect.poll(() => windowOfBar(application)).toMatchObject({ focused: false, takesMouse: false });
 
   await control('focusField', 'readOnly');
   await dictate('Nowhere to go.');
@@ -45,6 +47,7 @@ test('the bar dictates, says where the text went, moves to another edge and hide
 
   const choose = (name: string) => desktop.getByRole('menuitem', { name, exact: true }).click();
   await choose('Minimize');
+  await expect.poll(() => isVisible(application)).toBe(false);
   await control('pressKeys', OPEN_NORIVA);
   await expect.poll(() => isVisible(application)).toBe(true);
   await control('pressKeys', OPEN_NORIVA);

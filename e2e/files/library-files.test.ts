@@ -134,6 +134,8 @@ test('a picture is looked at closely, and a page stays in its place while the wi
   const scale = window.getByRole('status', { name: 'Zoom' });
   const picture = window.getByRole('img', { name: 'Fjordhamn at seven.jpg' });
   await window.getByText('1280 × 800 · 34 KB').waitFor();
+  // Seen once it has been fitted.
+  await picture.waitFor();
   const fitting = await scale.innerText();
   await picture.dblclick();
   await expect.poll(() => scale.innerText()).toBe('100%');

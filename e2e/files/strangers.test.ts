@@ -35,6 +35,9 @@ test('what strangers send is harmless: a picture that never ends, a script in a 
   const list = window.getByRole('listbox', { name: 'Files' });
   const drag = await dragOnto(list, { files: Object.keys(pictures).map((name) => join(home, name)) });
   await drag.drop();
+  // Until then the rows move as further ones come.
+  await window.getByRole('status').getByText('Added 3 files.').waitFor();
+  for (const name of Object.keys(pictures)) await list.getByRole('option', { name }).waitFor();
 
   await list.getByRole('option', { name: 'squares.svg' }).click();
   const viewer = (name: string) => window.getByRole('region', { name });

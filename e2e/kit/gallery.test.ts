@@ -114,13 +114,21 @@ test('a sheet holds the focus, and Escape gives it back', async () => {
 });
 
 test('a sheet leaves as a lifeless copy, for a moment and only where motion is wanted', async () => {
-  const copies = (page: Page) => page.locator('body > [data-leaving][inert]').count();
+  const copies = 'body > [data-leaving][inert]';
   for (const motion of [true, false]) {
     const page = await look('menus-and-sheets', { motion });
     await specimen(page, 'Sheets that ask').getByRole('button', { name: 'Primary' }).click();
+    // On a busy machine the moment is over before a test can look.
+    const seen = await page.evaluateHandle((selector) => {
+      const met = new Set<Element>();
+      new MutationObserver(() => {
+        for (const copy of document.querySelectorAll(selector)) met.add(copy);
+      }).observe(document.body, { childList: true });
+      return met;
+    }, copies);
     await page.keyboard.press('Escape');
-    expect(await copies(page)).toBe(motion ? 1 : 0);
-    await expect.poll(() => copies(page)).toBe(0);
+    expect(await seen.evaluate(({ size }) => size)).toBe(motion ? 1 : 0);
+    await expect.poll(() => page.locator(copies).count()).toBe(0);
   }
 });
 

@@ -130,7 +130,7 @@ test('a selection follows what is filtered, and the page keeps what it shows', a
   await row('5').click({ modifiers: ['Shift'] });
   const filter = place.getByRole('searchbox');
   await filter.fill('4 harbour');
-  expect((await selectedIn(list)).includes(4)).toBe(true);
+  await expect.poll(() => selectedIn(list)).toEqual([4]);
   await filter.fill('');
   expect(await selectedIn(list)).toEqual([4]);
 });

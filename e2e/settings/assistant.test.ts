@@ -78,9 +78,11 @@ test('an app is connected and another disconnected, a memory corrected, and some
   await main.getByRole('heading', { name: 'Ken Sato' }).waitFor();
   // A field in which nothing is typed puts nothing back over what the phone says meanwhile.
   await button(/^Edit organization/).click();
-  const { id = '' } = account.persons.find(({ displayName }) => displayName === 'Ken Sato') ?? {};
+  const ken = () => account.persons.find(({ displayName }) => displayName === 'Ken Sato');
+  // The page shows the new name before the account has it.
+  await expect.poll(ken).toBeDefined();
   const metadata = { organization: 'Halyard', relationship: 'Skipper' };
-  await phoneOf(services).patchPerson(id, { metadata });
+  await phoneOf(services).patchPerson(ken()?.id ?? '', { metadata });
   await button('Edit relationship: Skipper').waitFor();
   await window.keyboard.press('Enter');
   await button('Edit organization: Halyard').waitFor();
@@ -92,8 +94,7 @@ test('an app is connected and another disconnected, a memory corrected, and some
   expect(await notes.inputValue()).toBe('Answers before breakfast');
   await notes.focus();
   await notes.blur();
-  const stored = () => account.persons.find(({ displayName }) => displayName === 'Ken Sato')?.notes;
-  await expect.poll(stored).toBe('Answers before breakfast');
+  await expect.poll(() => ken()?.notes).toBe('Answers before breakfast');
 
   // Whoever goes on while somebody is being deleted isn't taken back.
   await openPage(window, 'People');
@@ -113,6 +114,8 @@ test('an app is connected and another disconnected, a memory corrected, and some
   const again = await mainWindow(await start({ platform: 'darwin' }));
   await accountOf(again).waitFor();
   await openPage(again, 'People');
+  // Whoever is connected moves up once that is known.
+  await again.getByRole('region', { name: 'On Noriva' }).waitFor();
   await again.getByRole('button', { name: /^Ken Sato/ }).click();
   await again.getByText('Answers before breakfast').waitFor();
   await openPage(again, 'Noriva AI');

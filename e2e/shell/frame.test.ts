@@ -96,7 +96,8 @@ describe.each<[PlayedPlatform, command: 'Meta' | 'Control', back: string]>([
     const restored = await mainWindows(await start({ platform }), 2);
     for (const each of restored) await accountOf(each).waitFor();
     expect((await Promise.all(restored.map(tabs))).toSorted()).toEqual([[], ['Sessions', 'Main chat']]);
-    expect((await Promise.all(restored.map(heading))).toSorted()).toEqual(['Dictation', 'Main chat']);
+    const headings = async () => (await Promise.all(restored.map(heading))).toSorted();
+    await expect.poll(headings).toEqual(['Dictation', 'Main chat']);
   });
 });
 
@@ -128,6 +129,9 @@ test('columns are dragged and stepped, give way in a narrow window and come back
 
   await drag(window, 'Resize list', -200);
   expect(await edge(window, 'Resize list').isVisible()).toBe(false);
+  await expect
+    .poll(() => window.evaluate(() => globalThis.window.noriva.layout.get()))
+    .toMatchObject({ listHidden: true });
   await window.reload();
   await window.getByRole('button', { name: 'Show list' }).click();
   await expect.poll(() => widthOf(window, 'Resize list')).toBe(344);
@@ -144,7 +148,7 @@ test('windows share the widths that pages remember, but not their columns', asyn
   expect([await widthOf(one, 'Resize sidebar'), await widthOf(other, 'Resize sidebar')]).toEqual([236, 276]);
   const panel = await widthOf(other, 'Resize Changes and Files');
   await drag(one, 'Resize sidebar', 40);
-  expect(await widthOf(one, 'Resize Changes and Files')).toBe(panel);
+  await expect.poll(() => widthOf(one, 'Resize Changes and Files')).toBe(panel);
 
   await one.keyboard.press('Escape');
   expect(await edge(one, 'Resize Changes and Files').count()).toBe(0);
@@ -174,13 +178,16 @@ test('who signs out leaves nothing of the account on any page', async ({ start }
 
   for (const page of [window, other]) {
     await page.getByLabel('Email').waitFor();
-    expect([await page.title(), await page.evaluate(() => sessionStorage.length)]).toEqual(['Noriva', 0]);
+    // Both follow a moment after the page is drawn.
+    await expect
+      .poll(() => page.evaluate(() => [document.title, sessionStorage.length]))
+      .toEqual(['Noriva', 0]);
     expect(await page.content()).not.toMatch(/mika|aoyama/i);
   }
   await signIn(other, JONAS);
   for (const page of [window, other]) {
     await accountOf(page, 'Jonas Weber').waitFor();
-    expect([await heading(page), await tabs(page)]).toEqual(['Main chat', []]);
+    await expect.poll(async () => [await heading(page), await tabs(page)]).toEqual(['Main chat', []]);
     expect(await page.content()).not.toMatch(/mika|aoyama/i);
     expect(await page.getByRole('button', { name: 'Back', exact: true }).isDisabled()).toBe(true);
   }

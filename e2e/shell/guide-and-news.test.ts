@@ -39,8 +39,10 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
       ['/app/plans', false],
       ['/app/agents', false],
     ]);
-    const windows = await application.control('windows');
-    expect(windows.find(({ address }) => address === guide.url())?.title).toBe('Noriva');
+    // The test may know the page's new address a moment before its window does.
+    const title = async () =>
+      (await application.control('windows')).find(({ address }) => address === guide.url())?.title;
+    await expect.poll(title).toBe('Noriva');
 
     const closed = guide.waitForEvent('close');
     await application.desktop.getByRole('menuitem', { name: 'Close Tab' }).click();
@@ -80,7 +82,8 @@ describe.each<PlayedPlatform>(['darwin', 'win32'])('on %s', (platform) => {
     await sheet.waitFor({ state: 'detached' });
     await accountOf(window).click();
     await window.getByRole('menuitem', { name: 'Report a problem…' }).click();
-    await sheet.waitFor();
+    const field = sheet.getByLabel('What happened?');
+    await expect.poll(() => field.evaluate((box) => box === document.activeElement)).toBe(true);
     await window.keyboard.type(' works.');
     await send.click();
     await window.getByRole('dialog', { name: 'Report sent' }).getByRole('button', { name: 'Done' }).click();

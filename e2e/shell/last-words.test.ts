@@ -172,7 +172,9 @@ test('what is being written outlives another language, a crash and a quit, and w
     await page.getByRole('navigation').getByText('Release notes for 2.4').first().click();
   await messageBox(closed).pressSequentially('Half a question');
   await closed.close();
-  await mainWindows(third, 1);
+  // The core may hear of it after the test, and would bring that window to the front.
+  const open = async () => (await third.control('windows')).filter(({ address }) => address === window.url());
+  await expect.poll(open).toHaveLength(1);
   await third.control('activate');
   await shows(window, 'Half a question');
 

@@ -120,7 +120,7 @@ test('a second start hands over to the first', async ({ start }) => {
   const application = await start();
   await mainWindow(application);
   await application.startAgain();
-  expect(await application.control('windows')).toMatchObject([{ visible: true, focused: true }]);
+  await expect.poll(() => application.control('windows')).toMatchObject([{ visible: true, focused: true }]);
 });
 
 test('an environment that does not exist ends the start with its message', async ({ start }) => {

@@ -151,6 +151,7 @@ test('on Windows the item is pointed out once, and follows the colour of the tas
   home,
 }) => {
   const options = { platform: 'win32' } as const;
+  // The browser makes and removes folders there all the while: a look that fails is taken again.
   const icons = () => readdirSync(home, { recursive: true }).filter((file) => String(file).endsWith('.ico'));
   const hint = ({ desktop }: RunningApplication) =>
     desktop.getByRole('article', { name: 'Noriva is in the taskbar' });
@@ -162,11 +163,13 @@ test('on Windows the item is pointed out once, and follows the colour of the tas
   const onLight = await picture();
   await first.control('change', { dark: true });
   await expect.poll(picture).not.toBe(onLight);
-  expect(
+  const names = () =>
     icons()
       .map((file) => String(file).split('/').at(-1))
-      .toSorted(),
-  ).toEqual(['active-dark-dev.ico', 'active-light-dev.ico', 'idle-dark-dev.ico', 'idle-light-dev.ico']);
+      .toSorted();
+  await expect
+    .poll(names)
+    .toEqual(['active-dark-dev.ico', 'active-light-dev.ico', 'idle-dark-dev.ico', 'idle-light-dev.ico']);
   await quit(first);
 
   const second = await start(options);

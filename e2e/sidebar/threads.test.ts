@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { mainWindows, test } from '../application.ts';
 import { signedInWindow } from '../person.ts';
 import { LEGS, makeBusy, sidebarOf, TRIP, threadIn } from './busy-account.ts';
@@ -115,6 +116,10 @@ test('a thread that needs the person says so in the sidebar, the tray and the ba
     await inTray.count(),
   ];
   await expect.poll(marks).toEqual([1, 1]);
+  // Another thread has failed, and counts only once its log has been read.
+  await expect
+    .poll(() => window.evaluate(() => globalThis.window.noriva.needsYou.list()))
+    .toContainEqual({ kind: 'conversation', sessionId: namedId('site pictures'), provider: 'codex' });
   const waiting = () => window.evaluate(() => globalThis.window.noriva.needsYou.get());
   await expect.poll(async () => (await badge()) > 0 && (await badge()) === (await waiting())).toBe(true);
   const before = await badge();

@@ -72,6 +72,8 @@ test('a to-do is filled in where it stands, and handed to an agent without the f
   await drag.drop();
   await expect.poll(attached).toEqual(['notes.txt', 'prices.csv']);
 
+  // Only what the page knows to be attached can be had back.
+  for (const name of ['notes.txt', 'prices.csv']) await button(`Open ${name}`).waitFor();
   await button('Remove notes.txt').click();
   await button('Undo').click();
   await button('Open notes.txt').waitFor();

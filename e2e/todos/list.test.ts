@@ -81,6 +81,8 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
 
   await button(view, 'Sort').click();
   await choose('Group by date added');
+  // In groups nothing can be dragged, and the system's menu tells the page a moment after it has closed.
+  await row('Dentist').and(view.locator('[draggable=true]')).waitFor();
   await row('Dentist').dragTo(row('Decide whether people'), { targetPosition: { x: 80, y: 4 } });
   await expect.poll(() => account.todoModes.sort_mode).toBe('custom');
   await expect.poll(() => view.getByRole('row').first().textContent()).toContain('Dentist');
@@ -161,7 +163,10 @@ test('the keys do all of it, also without a network and across a restart', async
   const order = async () => (await view.getByRole('row').allTextContents()).slice(0, 3).join();
 
   // The first one is shown without a choice, and stays so while another comes in, and on its way down.
-  await view.getByRole('textbox', { name: 'Note' }).click();
+  const note = view.getByRole('textbox', { name: 'Note' });
+  // It takes no letters until the to-do has been read.
+  await expect.poll(() => note.isEditable()).toBe(true);
+  await note.click();
   await window.keyboard.type('By ');
   await window.evaluate(() => globalThis.window.noriva.library.createTodo('Sweep the pier'));
   await row('Sweep the pier').waitFor();

@@ -66,6 +66,8 @@ async function atRest(page: Page, colours: Colours): Promise<void> {
       document.fonts.status === 'loaded' &&
       // One that is only about to move has no animations yet.
       !document.documentElement.matches(':active-view-transition') &&
+      // The shape of what is still on its way.
+      !document.querySelector('[role="progressbar"][data-kind]') &&
       document.getAnimations().every(({ playState, effect }) => {
         const lastsMs = Number(effect?.getComputedTiming().endTime);
         return playState !== 'running' || Number.isNaN(lastsMs) || lastsMs > 2000;

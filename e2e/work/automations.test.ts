@@ -153,6 +153,9 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   const go = (name: string) => window.getByRole('navigation').getByRole('button', { name }).first().click();
   const view = window.getByRole('region', { name: 'Automations', exact: true });
   const instructions = window.getByRole('dialog').getByLabel('Instructions');
+  /** What the next page finds. The last words of one that loads again may be lost. */
+  const kept = () =>
+    window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
   async function openSheet() {
     await go('Automations');
     await button(view, 'New automation').click();
@@ -186,6 +189,7 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
     .toBe('Thank everybody');
   await window.getByRole('dialog').getByRole('alert').getByText('You already have 3 automations').waitFor();
   // As another language does, and the start after a quit.
+  await expect.poll(kept).toContain('Thank everybody');
   await window.reload();
   await openSheet();
   expect(await instructions.inputValue()).toBe('Thank everybody');
@@ -193,6 +197,7 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   const title = window.getByRole('dialog').getByLabel('Title');
   await instructions.fill('Thank everybody who spoke');
   await title.fill('Thanks');
+  await expect.poll(kept).toContain('Thanks');
   await window.reload();
   await openSheet();
   expect(await instructions.inputValue()).toBe('Thank everybody who spoke');

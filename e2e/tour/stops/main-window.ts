@@ -13,9 +13,7 @@ function behindRow(name: string, label: TextKey): Stop {
         .getByRole('button', { name: t(label) })
         .first()
         .click();
-      const main = window.getByRole('main');
-      await main.getByRole('heading').first().waitFor();
-      await main.getByRole('progressbar').first().waitFor({ state: 'detached' });
+      await window.getByRole('main').getByRole('heading').first().waitFor();
       return window;
     },
   };

@@ -4,6 +4,7 @@ import type { TextKey } from '../../../catalogs/translator.ts';
 import type { LivePanelLine, LivePanelUpdate } from '../../../main/live/live-meeting.ts';
 import { channelToPage, type PanelBridge, type ToPage } from '../../../main/live/panel/panel-bridge.ts';
 import type { PanelMeeting } from '../../../main/live/panel/panel-messages.ts';
+import { once } from '../../agents/example-project.ts';
 import { beginAskedCall, meetingsAreOn, panelOf, windowOf } from '../../meetings/floating-panel.ts';
 import type { Visit } from '../stop.ts';
 
@@ -33,8 +34,11 @@ export async function settled({ application, page }: PanelVisit): Promise<Page> 
     const box = document.querySelector('main')?.getBoundingClientRect();
     return box && [box.left, box.top].every((margin) => margin >= 0 && margin < 5);
   });
-  const width = (await windowOf(application, page))?.bounds.width;
-  await page.waitForFunction((wanted) => innerWidth === wanted, width);
+  // Asked for anew each time: it may still be about to change.
+  await once(async () => {
+    const width = (await windowOf(application, page))?.bounds.width;
+    return page.evaluate((wanted) => innerWidth === wanted, width);
+  });
   return page;
 }
 
@@ -77,7 +81,12 @@ export async function resting(visit: Visit): Promise<PanelVisit> {
   }
   const there = await atPanel(visit);
   await there.page.evaluate(() => panel.act('fold'));
-  await there.page.waitForFunction(() => innerWidth === 22 || innerHeight === 22);
+  // The page hears of it by another way than its window.
+  await there.page.waitForFunction(
+    () =>
+      (innerWidth === 22 || innerHeight === 22) &&
+      document.querySelector('main')?.dataset.appearance === 'pill',
+  );
   return there;
 }
 
