@@ -195,7 +195,8 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   expect(await instructions.inputValue()).toBe('Thank everybody');
   // So does what is still being written, until its author gives it up.
   const title = window.getByRole('dialog').getByLabel('Title');
-  await instructions.fill('Thank everybody who spoke');
+  await window.keyboard.type(' who spoke');
+  expect(await instructions.inputValue()).toBe('Thank everybody who spoke');
   await title.fill('Thanks');
   await expect.poll(kept).toContain('Thanks');
   await window.reload();

@@ -14,6 +14,12 @@ export function TextArea({ label, ...rest }: TextAreaProps) {
   );
 }
 
+/** The `ref` of a field that one begins to write in: what stands in it already goes on at its end, not before it. */
+export function writeOn(field: HTMLTextAreaElement | null): void {
+  field?.focus();
+  field?.setSelectionRange(field.value.length, field.value.length);
+}
+
 function sendForm(event: KeyboardEvent<HTMLTextAreaElement>) {
   if (!isCommandEnter(event)) return;
   // As Return does in a field of one line: a button that can't be pressed sends nothing.

@@ -1,8 +1,8 @@
-import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react';
 import { MAX_LIVE_NOTES_BYTES } from '../../../main/live/notes/notes-limit.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { Kbd } from '../../kit/controls/kbd.tsx';
-import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea, writeOn } from '../../kit/controls/text-area.tsx';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { useLastWord } from '../../kit/page/last-word.ts';
 import { t } from '../../kit/translator.ts';
@@ -19,14 +19,8 @@ const SAVE_KEYS = shortcutLabel('⌘↩');
 
 /** The own words as a field, which saves when it is left in any way but with Escape. */
 export function OwnNotesEditor({ heading, text, onClose }: OwnNotesEditorProps) {
-  const field = useRef<HTMLTextAreaElement>(null);
   const [typed, setTyped] = useState(text);
   const isOpen = useRef(true);
-
-  useEffect(() => {
-    field.current?.focus();
-    field.current?.setSelectionRange(text.length, text.length);
-  }, [text.length]);
 
   function close(toSave?: string) {
     if (!isOpen.current) return;
@@ -63,7 +57,7 @@ export function OwnNotesEditor({ heading, text, onClose }: OwnNotesEditorProps) 
         </Button>
       </div>
       <TextArea
-        ref={field}
+        ref={writeOn}
         label={t('sessions.your-notes')}
         rows={Math.max(typed.split('\n').length + 1, 3)}
         maxLength={MAX_LIVE_NOTES_BYTES}

@@ -3,6 +3,7 @@ import { schedule } from '../../../main/base/schedule.ts';
 import { MAX_LIVE_NOTES } from '../../../main/bridge/limits.ts';
 import type { Processing } from '../../../main/library/records/library-session.ts';
 import { useApi } from '../../kit/api.tsx';
+import { writeOn } from '../../kit/controls/text-area.tsx';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { type MeetingFacts, useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { createNotesEditor } from '../../kit/live/notes-editor.ts';
@@ -31,8 +32,7 @@ export function LiveNotes({ meeting, failure, children }: LiveNotesProps) {
     const notes = field.current;
     if (!notes || event.target !== event.currentTarget) return;
     event.preventDefault();
-    notes.focus();
-    notes.setSelectionRange(notes.value.length, notes.value.length);
+    writeOn(notes);
   }
 
   return (

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
-import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea, writeOn } from '../../kit/controls/text-area.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
 import { WideRow } from '../rows/row.tsx';
@@ -83,7 +83,7 @@ function Fields({ content, isNew, busy, onChange }: FieldsProps) {
   const [fields] = useState(() => memoryFields(content));
   const [typed, setTyped] = useState<TypedFields>(new Map());
   const place = useRef<HTMLDivElement>(null);
-  useEffect(() => place.current?.querySelector('textarea')?.focus(), []);
+  useEffect(() => writeOn(place.current?.querySelector('textarea') ?? null), []);
 
   function type(index: number, text: string) {
     const next = new Map(typed).set(index, text);

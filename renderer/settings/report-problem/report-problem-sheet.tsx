@@ -3,7 +3,7 @@ import { REPORT_MAX_LENGTH } from '../../../main/shell/sharing/problem-report.ts
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { IconButton } from '../../kit/controls/icon-button.tsx';
-import { TextArea } from '../../kit/controls/text-area.tsx';
+import { TextArea, writeOn } from '../../kit/controls/text-area.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { FormSheet } from '../../kit/layers/form-sheet.tsx';
 import { SheetButtons } from '../../kit/layers/sheet.tsx';
@@ -24,12 +24,6 @@ export function ReportProblemSheet(props: ReportProblemSheetProps) {
   const { reportProblem } = useApi();
   const [screenshot, setScreenshot] = useState(props.screenshot);
   const [progress, setProgress] = useState<'writing' | 'sending' | 'failed' | 'sent'>('writing');
-  const field = useRef<HTMLTextAreaElement>(null);
-  useEffect(() => {
-    field.current?.focus();
-    // What was written before goes on at its end.
-    field.current?.setSelectionRange(field.current.value.length, field.current.value.length);
-  }, []);
 
   const sending = progress === 'sending';
   const sendable = !sending && message.trim() !== '';
@@ -52,7 +46,7 @@ export function ReportProblemSheet(props: ReportProblemSheetProps) {
     <FormSheet title={t('report.title')} close={() => !sending && onClose()}>
       <form className={styles.form} onSubmit={send}>
         <TextArea
-          ref={field}
+          ref={writeOn}
           label={t('report.label')}
           rows={4}
           maxLength={REPORT_MAX_LENGTH}

@@ -1,6 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
-import { isCommandEnter, TextArea } from '../../kit/controls/text-area.tsx';
+import { isCommandEnter, TextArea, writeOn } from '../../kit/controls/text-area.tsx';
 import { TextField } from '../../kit/controls/text-field.tsx';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { t } from '../../kit/translator.ts';
@@ -64,7 +64,7 @@ export function TextEditor(props: TextEditorProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field and its buttons
     <div ref={editor} className={styles.editor} onKeyDown={press}>
       {multiline ? (
-        <TextArea {...field} rows={5} onChange={(event) => write(event.currentTarget.value)} />
+        <TextArea {...field} ref={writeOn} rows={5} onChange={(event) => write(event.currentTarget.value)} />
       ) : (
         <TextField {...field} onPaste={pasteAsLine} onChange={(event) => write(event.currentTarget.value)} />
       )}

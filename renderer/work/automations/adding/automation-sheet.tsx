@@ -5,7 +5,7 @@ import {
   TITLE_MAX,
 } from '../../../../main/agents/automations/automation.ts';
 import { Button } from '../../../kit/controls/button.tsx';
-import { TextArea } from '../../../kit/controls/text-area.tsx';
+import { TextArea, writeOn } from '../../../kit/controls/text-area.tsx';
 import { TextField } from '../../../kit/controls/text-field.tsx';
 import { SETTING_READS } from '../../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../../kit/data/use-cached.ts';
@@ -73,7 +73,7 @@ export function AutomationSheet(props: AutomationSheetProps) {
           placeholder={t('automations.instructions-placeholder')}
           rows={4}
           maxLength={PROMPT_MAX}
-          autoFocus
+          ref={writeOn}
           value={instructions}
           onChange={(event) => write({ input: { prompt: event.target.value, title } })}
         />
