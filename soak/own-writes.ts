@@ -5,6 +5,7 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Translate } from '../catalogs/translator.ts';
+import { textOf } from '../main/base/values/stored-values.ts';
 import { eventText, type SessionEvent, turnMetadata } from '../main/conversation/events/session-event.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
 import type { Services } from '../standins/services/services.ts';
@@ -54,9 +55,12 @@ const MESSAGE: Kind = {
     await field.press('Enter');
     await field.getByText(word).waitFor({ state: 'detached' });
   },
-  // The chat may have been led to a coding agent, who then got the message.
+  // It may be addressed to other threads, and then stands under one id in each of them and in the chat.
   storedIn: ({ chatTasks, events }) => [
-    ...chatTasks.map(({ id, payload }) => ({ id, text: payload.message })),
+    ...chatTasks.map(({ id, payload }) => ({
+      id: textOf(payload.sourceMessageId) ?? id,
+      text: payload.message,
+    })),
     ...Object.values(events).flat().flatMap(toAgent),
   ],
 };
@@ -85,7 +89,8 @@ const KINDS: Kind[] = [
 
 function toAgent(event: SessionEvent) {
   const turn = turnMetadata(event);
-  return turn && turn.role !== 'agent' ? [{ id: turn.taskId, text: eventText(event.content) }] : [];
+  if (!turn || turn.role === 'agent') return [];
+  return [{ id: textOf(turn.messageId) ?? turn.taskId, text: eventText(event.content) }];
 }
 
 function messageBox({ window, t }: Screen) {
@@ -203,8 +208,9 @@ export function createOwnWrites(day: Day) {
         // A reply to it quotes it.
         const isIt = (text: string) => text.includes(word) && !text.startsWith('> ');
         const found = kind.storedIn(account).filter(({ text }) => isIt(String(text)));
-        if (found.length === 1 || (found.length === 0 && !isTaken)) return [];
-        return `The ${kind.name} ${word} is on the back end ${found.length} times. ${JSON.stringify(found)}`;
+        const times = new Set(found.map(({ id }) => id)).size;
+        if (times === 1 || (times === 0 && !isTaken)) return [];
+        return `The ${kind.name} ${word} is on the back end ${times} times. ${JSON.stringify(found)}`;
       });
     },
   };

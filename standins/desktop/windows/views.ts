@@ -141,5 +141,6 @@ function drawOverPage(content: DrawnView): void {
   document.getElementById(name)?.remove();
   const layer = Object.assign(build(content), { id: name });
   Object.assign(layer.style, { position: 'fixed', overflow: 'visible', pointerEvents: 'none' });
-  document.documentElement.append(layer);
+  // A page that has only begun to load again has nothing yet to draw on.
+  document.documentElement?.append(layer);
 }
