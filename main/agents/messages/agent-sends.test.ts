@@ -259,7 +259,7 @@ describe('failures', () => {
       await sends.send(chat, 'one', { ...options, accepted: true }).catch((error) => error),
     ).toMatchObject(outcome);
     expect(await keptSends()).toHaveLength(kept);
-    expect(told.some(({ sessionId }) => sessionId === 'source')).toBe(kept === 0);
+    expect(told.some(({ sessionId }) => sessionId === 'source')).toBe('sourceSessionId' in options);
   });
 
   test('of two attempts side by side, the older does not mark what the newer has delivered', async () => {

@@ -27,7 +27,8 @@ export interface ThreadSendOptions {
   mentions?: readonly NamedThread[];
 }
 
-type Api = Pick<BridgeObject, 'agents' | 'chat' | 'files'>;
+type ThreadSent = ChatSendResult | AgentSendOutcome;
+type Api = Pick<BridgeObject, 'agents' | 'chat' | 'files' | 'library'>;
 
 interface ThreadSend extends ThreadSendOptions {
   to: string;
@@ -44,13 +45,40 @@ export async function sendToThread(
   words: string,
   items: readonly CarriedItem[],
   options: ThreadSendOptions = {},
-): Promise<ChatSendResult | AgentSendOutcome> {
+): Promise<ThreadSent> {
   const send = { ...options, to: sessionId, name: providerNameOf(provider), ids, words, items };
   if (provider === 'noriva') return toNoriva(api, send);
   return provider === 'tovra' ? toTovra(api, send) : toAgent(api, send);
 }
 
-async function toNoriva(api: Api, send: ThreadSend): Promise<ChatSendResult> {
+/**
+ * What an outage holds up stands in its thread, and goes once the line is back. Left in the field as well, it would
+ * seem unsent for ever, and go once more with whatever is typed behind it.
+ */
+async function unlessItWaits<Result>(sending: Promise<Result>, waits: () => Promise<boolean>) {
+  try {
+    return await sending;
+  } catch (failure) {
+    if (await waits().catch(() => false)) return { kept: true } as const;
+    throw failure;
+  }
+}
+
+async function waitsForAgent({ agents }: Api, { to, ids }: ThreadSend): Promise<boolean> {
+  const conversation = await agents.getConversation(to);
+  if (!conversation || conversation.provider === 'tovra') return false;
+  return conversation.messages.some(
+    (message) => message.kind === 'user' && message.taskId === ids.messageId && message.goesAgain,
+  );
+}
+
+async function waitsInChat({ library }: Api, { to, ids }: ThreadSend): Promise<boolean> {
+  const chat = await library.getSession(to);
+  if (!('pending' in chat)) return false;
+  return chat.pending?.some(({ taskId, goesAgain }) => taskId === ids.requestId && goesAgain) === true;
+}
+
+async function toNoriva(api: Api, send: ThreadSend): Promise<ThreadSent> {
   const { to, from, name, ids, words, items, carry, mentions = [] } = send;
   const prepared = await ids.once(() => norivaMessage(api, words, items, to));
   const { message, replyTo } = quotedWords(prepared.message, ids.quote, {
@@ -64,7 +92,8 @@ async function toNoriva(api: Api, send: ThreadSend): Promise<ChatSendResult> {
   const form = composes
     ? { composition: withFiles(compositionOf(send, words, from), prepared.uploadedIds) }
     : { replyTo };
-  return api.chat.send(to, message, present({ accepted: true, taskId: ids.requestId, source, ...form }));
+  const options = present({ accepted: true as const, taskId: ids.requestId, source, ...form });
+  return unlessItWaits(api.chat.send(to, message, options), () => waitsInChat(api, send));
 }
 
 /** A library file keeps its id when it is attached, so these are all the files of the message. */
@@ -75,13 +104,19 @@ function withFiles(composition: MessageComposition, fileIds: readonly string[]):
   return { ...composition, parts: [...composition.parts, ...files.values()] };
 }
 
-function toTovra(api: Api, { to, from, name, ids, words, items }: ThreadSend): Promise<ChatSendResult> {
+function toTovra(api: Api, send: ThreadSend): Promise<ThreadSent> {
+  const { to, from, name, ids, words, items } = send;
   if (items.length > 0) throw new Error(t('chat.mention-tovra-words-only'));
   const { message, replyTo } = quotedWords(words, ids.quote, { to, here: from, mention: name });
-  return api.chat.send(to, message, present({ accepted: true, taskId: ids.requestId, replyTo }));
+  const options = present({ accepted: true as const, taskId: ids.requestId, replyTo });
+  return unlessItWaits(api.chat.send(to, message, options), () => waitsInChat(api, send));
 }
 
-function toAgent(api: Api, send: ThreadSend): Promise<AgentSendOutcome> {
+function toAgent(api: Api, send: ThreadSend): Promise<ThreadSent> {
+  return unlessItWaits(handToAgent(api, send), () => waitsForAgent(api, send));
+}
+
+function handToAgent(api: Api, send: ThreadSend): Promise<AgentSendOutcome> {
   const { to, from, name, ids, items, carry } = send;
   const text = send.agentWords ?? send.words;
   const options = { accepted: true, clientMessageId: ids.messageId, ...filesOption(items) } as const;

@@ -94,6 +94,28 @@ describe('a message into another thread', () => {
   });
 });
 
+describe('a message that could not go', () => {
+  it.each([
+    ['claude', true, { kept: true }],
+    ['claude', undefined, 'Not sent'],
+    ['noriva', true, { kept: true }],
+    ['noriva', undefined, 'Not sent'],
+  ] as const)('to %s, where that it goes again is %s, gives %o', async (provider, goesAgain, outcome) => {
+    const fail = () => Promise.reject(new Error('Not sent'));
+    const held = { kind: 'user', taskId: '', goesAgain };
+    const { api } = fakeBridge({
+      'chat.send': fail,
+      'agents.send': fail,
+      'agents.getConversation': () => ({ provider, messages: [held] }),
+      'library.getSession': () => ({ pending: [held] }),
+    });
+    const ids = recipientAttempt({ messages: new Map(), recipients: new Map() }, 'r', 'words');
+    held.taskId = provider === 'noriva' ? ids.requestId : ids.messageId;
+    const sending = sendToThread(api, toThread('there', provider), ids, 'Yes', [], { from: 'here' });
+    expect(await sending.catch(({ message }) => message)).toEqual(outcome);
+  });
+});
+
 describe("from an agent's thread", () => {
   const origin = { parent: 'here', workspaceId: 'w', layer: contextLayerOf({}), carry: true };
   const own = { sessionId: 'here', provider: 'claude', title: 'Here', deviceId: 'lap' } as const;
