@@ -18,6 +18,14 @@ test.each([
   expect(nextChoice(CHOICES, lit, press(key))).toBe(next);
 });
 
+test.each([
+  ['letters in a row find a word that begins with them', 1, 's', 'a', 2],
+  ['and stay with it', 2, 's', 'a', 2],
+  ['unless none does: then the last letter counts', 1, 's', 's', 2],
+])('%s', (_, lit, typed, key, next) => {
+  expect(nextChoice(CHOICES, lit, press(key), typed)).toBe(next);
+});
+
 test('a shortcut is no letter, and an empty menu has nothing to light', () => {
   expect(nextChoice(CHOICES, 0, press('s', { metaKey: true }))).toBeUndefined();
   expect(nextChoice([], -1, press('ArrowDown'))).toBeUndefined();

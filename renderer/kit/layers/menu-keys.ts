@@ -23,7 +23,7 @@ export function pressAmongChoices(place: HTMLElement, event: KeyboardEvent, take
   const choices = [...place.querySelectorAll<HTMLElement>(CHOICES)];
   const lit = document.activeElement instanceof HTMLElement ? choices.indexOf(document.activeElement) : -1;
   const words = choices.map((choice) => choice.textContent);
-  const next = nextChoice(words, lit, event);
+  const next = nextChoice(words, lit, event, lettersBefore(event));
   if (next === undefined) return;
   event.preventDefault();
   choices[next]?.focus();
@@ -58,11 +58,22 @@ function isField(element: EventTarget | null): boolean {
   return element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement;
 }
 
+/** Letters that follow each other so fast are the beginning of one word. */
+const SAME_WORD_MS = 700;
+let typed = { letters: '', at: Number.NEGATIVE_INFINITY };
+
+function lettersBefore({ key, timeStamp }: KeyboardEvent): string {
+  const letters = timeStamp - typed.at < SAME_WORD_MS ? typed.letters : '';
+  typed = { letters: [...key].length === 1 ? letters + key : '', at: timeStamp };
+  return letters;
+}
+
 /** The place of the choice that a key leads to from the lit one, which is -1 while there is none. */
 export function nextChoice(
   choices: readonly string[],
   lit: number,
   { key, ctrlKey, metaKey, altKey }: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>,
+  before = '',
 ): number | undefined {
   const last = choices.length - 1;
   if (last < 0) return undefined;
@@ -72,6 +83,8 @@ export function nextChoice(
   if (key === 'End') return last;
   if ([...key].length !== 1 || key === ' ' || ctrlKey || metaKey || altKey) return undefined;
   const inTurn = choices.map((_, step) => (lit + 1 + step) % choices.length);
-  const letter = key.toLocaleLowerCase();
-  return inTurn.find((place) => choices[place]?.trim().toLocaleLowerCase().startsWith(letter));
+  const begunWith = (letters: string) => (place: number) =>
+    choices[place]?.trim().toLocaleLowerCase().startsWith(letters.toLocaleLowerCase());
+  const word = before === '' ? undefined : [lit, ...inTurn].find(begunWith(before + key));
+  return word ?? inTurn.find(begunWith(key));
 }
