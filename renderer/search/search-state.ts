@@ -12,6 +12,7 @@ export type SearchState =
   | { status: 'failed'; message: string };
 
 export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]>) {
+  const openedAt = new Date().toISOString();
   const state = createStore<SearchState>({ status: 'idle' });
   let newest = 0;
   let waiting: ReturnType<typeof setTimeout> | undefined;
@@ -22,11 +23,20 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
     clearTimeout(waiting);
   }
 
+  /** Whoever speaks the words into the field would find that very dictation, and first of all. */
+  function isSearchItself({ kind, title, createdAt }: SearchHit, text: string): boolean {
+    return kind === 'dictation' && createdAt >= openedAt && title.toLowerCase() === text.toLowerCase();
+  }
+
   async function search(text: string) {
     const number = newest;
     state.set({ status: 'loading' });
     const next = await ask(text).then(
-      (hits): SearchState => ({ status: 'done', text, hits }),
+      (hits): SearchState => ({
+        status: 'done',
+        text,
+        hits: hits.filter((hit) => !isSearchItself(hit, text)),
+      }),
       (failure): SearchState => ({ status: 'failed', message: failureText(failure, t('search.failed')) }),
     );
     if (number === newest) state.set(next);

@@ -55,6 +55,23 @@ test('asks once typing pauses, and drops the answer to words that have changed',
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
+test('whoever speaks the words into the field isn’t shown that very dictation', async () => {
+  const dictation = (id: string, title: string, createdAt: string): SearchHit => ({
+    ...hit(id, createdAt),
+    kind: 'dictation',
+    title,
+  });
+  vi.setSystemTime('2026-03-02T10:00:00.000Z');
+  const { state, type } = createSearch(async () => [
+    dictation('spoken now', 'Ferry', '2026-03-02T10:00:02.000Z'),
+    dictation('spoken before', 'Ferry', '2026-03-02T09:00:00.000Z'),
+    hit('ferry', '2026-03-02T10:00:02.000Z'),
+  ]);
+  type('ferry');
+  await vi.advanceTimersByTimeAsync(QUIET_MS);
+  expect(state.get()).toMatchObject({ hits: [{ id: 'spoken before' }, { id: 'ferry' }] });
+});
+
 test('to-dos are found by the words as they were typed, and the newest of everything come first', () => {
   const todo = (id: string, title: string, createdAt: string, parentId?: string): LibraryTodo => ({
     id,
