@@ -57,12 +57,7 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
         <>
           <Words
             caption={t(row.status === 'copied' ? 'dictation.detail.copied' : 'dictation.detail.pasted')}
-            button={
-              <Button kind="quiet" size="small" onClick={copy}>
-                <Icon name="copy" />
-                {t('dictation.copy')}
-              </Button>
-            }
+            button={<CopyButton onCopy={copy}>{t('dictation.copy')}</CopyButton>}
           >
             {row.text}
           </Words>
@@ -82,26 +77,13 @@ export function HistoryDetail({ row, actions }: HistoryDetailProps) {
 /** A dictation as it was said, with what the clean-up dropped struck through. */
 function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow; onCopy: () => void }) {
   const pieces = useMemo(() => diffWords(raw, text), [raw, text]);
-  const [copied, setCopied] = useExpiring<true>(TICK_MS);
 
   let at = 0;
   return (
     <Words
       quiet
       caption={t('dictation.detail.before-clean-up')}
-      button={
-        <Button
-          kind="quiet"
-          size="small"
-          onClick={() => {
-            onCopy();
-            setCopied(true);
-          }}
-        >
-          <Icon name={copied ? 'check' : 'copy'} />
-          {t('dictation.detail.copy-original')}
-        </Button>
-      }
+      button={<CopyButton onCopy={onCopy}>{t('dictation.detail.copy-original')}</CopyButton>}
     >
       {pieces.map(({ text: words, removed }) => {
         const key = at;
@@ -109,6 +91,23 @@ function SpokenWords({ row: { raw, text }, onCopy }: { row: DictationHistoryRow;
         return removed ? <del key={key}>{words}</del> : words;
       })}
     </Words>
+  );
+}
+
+function CopyButton({ onCopy, children }: { onCopy: () => void; children: string }) {
+  const [copied, setCopied] = useExpiring<true>(TICK_MS);
+  return (
+    <Button
+      kind="quiet"
+      size="small"
+      onClick={() => {
+        onCopy();
+        setCopied(true);
+      }}
+    >
+      <Icon name={copied ? 'check' : 'copy'} />
+      {children}
+    </Button>
   );
 }
 
