@@ -9,7 +9,7 @@ import type { YourNotesActions } from '../your-notes-context.ts';
 import { dropOwnDraft, isSaid, saveOwnDraft, useOwnDraft } from './own-drafts.ts';
 import styles from './own-notes.module.css';
 import { OwnNotesEditor } from './own-notes-editor.tsx';
-import { ownTextOf } from './own-text.ts';
+import { asMarkdown, ownTextOf } from './own-text.ts';
 
 interface EditableNotesProps {
   /** The whole block, with its heading. */
@@ -67,7 +67,7 @@ export function EditableNotes({ text: block, references, actions, editing, onEdi
             </Button>
           </div>
           <div className={styles.text}>
-            <NotePieces text={shown} references={references} />
+            <NotePieces text={asMarkdown(shown)} references={references} />
           </div>
           {hasFailed && (
             <div className={styles.failed}>

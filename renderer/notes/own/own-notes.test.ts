@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { forgetOwnDrafts, ownDraftOf, saveOwnDraft } from './own-drafts.ts';
-import { ownTextOf } from './own-text.ts';
+import { asMarkdown, ownTextOf } from './own-text.ts';
 
 afterEach(forgetOwnDrafts);
 
@@ -10,6 +10,17 @@ test.each([
   ['Ask Jonas.\n# Later', { heading: '', text: 'Ask Jonas.\n# Later' }],
 ])('%j', (block, parts) => {
   expect(ownTextOf(block)).toEqual(parts);
+});
+
+test.each([
+  [
+    '> Ship it. Jonas · 6:33 AM\nToo early.\n- Ask Priya\n',
+    '> Ship it. Jonas · 6:33 AM\n\nToo early.\n- Ask Priya\n',
+  ],
+  ['> One\n>\n> Two\n> Noriva · 6:34 AM\n\nMine\n', undefined],
+  ['5 > 3\nstill', undefined],
+])('a quote ends where its marks do: %j', (typed, shown = typed) => {
+  expect(asMarkdown(typed)).toBe(shown);
 });
 
 test('what could not be saved stays, unless newer words have taken its place', async () => {

@@ -7,3 +7,11 @@ export function ownTextOf(block: string): { heading: string; text: string } {
   const text = lines.slice(first + 1).join('\n');
   return { heading, text: text.replace(/^(?:[ \t]*\n)+/, '').trimEnd() };
 }
+
+/**
+ * As Markdown that means what was typed: a quote ends with its last line that has the mark. Without an empty line
+ * below it, what the user thinks of it would read as part of what somebody else said.
+ */
+export function asMarkdown(typed: string): string {
+  return typed.replace(/^([ \t]*>.*\n)(?=[ \t]*[^\s>])/gm, '$1\n');
+}

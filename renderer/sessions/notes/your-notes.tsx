@@ -2,6 +2,7 @@ import { use } from 'react';
 import { withoutOwnMarkers } from '../../kit/notes/own-notes.ts';
 import { t } from '../../kit/translator.ts';
 import { NoteBody } from '../../notes/note-body.tsx';
+import { asMarkdown } from '../../notes/own/own-text.ts';
 import { YourNotesContext } from '../../notes/your-notes-context.ts';
 import styles from './session-notes.module.css';
 import { fitSession } from './typed-notes.ts';
@@ -19,7 +20,7 @@ export function YourNotes({ text }: { text: string }) {
           <h3>{title}</h3>
         </header>
       )}
-      <NoteBody text={isEditable ? ownBlock(title, text) : text} />
+      <NoteBody text={isEditable ? ownBlock(title, text) : asMarkdown(text)} />
     </section>
   );
 }
