@@ -162,6 +162,15 @@ test('anything is found by its words, in English and in Japanese, and the last d
 
   await dictate('Ask Pelle for the whiteboard.');
   await window.evaluate(() => globalThis.window.noriva.library.createTodo('Clean the whiteboard'));
+  // A look at the search in mid-sentence leaves the caret where it was.
+  const field = window.getByRole('textbox', { name: 'Message Noriva' });
+  await field.click();
+  await window.keyboard.type('Is it ful');
+  await window.keyboard.press('Control+k');
+  await search.press('Escape');
+  await search.waitFor({ state: 'detached' });
+  await window.keyboard.type('l?');
+  expect(await field.textContent()).toBe('Is it full?');
   await window.keyboard.press('Control+k');
   // A whole page that was on the clipboard is cut to what can be looked for.
   await search.fill('The whiteboard is full. '.repeat(40));

@@ -35,6 +35,8 @@ export interface FieldHandle {
 export interface FieldOwner {
   onEdit: (edit: FieldEdit) => void;
   onCaret?: (caret: number) => void;
+  onFocus?: () => void;
+  onBlur?: () => void;
   isLocked: boolean;
 }
 
@@ -171,6 +173,21 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     redraw();
   }
 
+  function focused() {
+    hasFocus = true;
+    // The page begins at the start. A press that brought the focus puts the caret where it fell afterwards.
+    const seen = field && selectionIn(field);
+    if (model.mustPlace() || seen?.[0] !== followed?.[0] || seen?.[1] !== followed?.[1]) place();
+    redraw();
+    owner().onFocus?.();
+  }
+
+  function blurred() {
+    hasFocus = false;
+    redraw();
+    owner().onBlur?.();
+  }
+
   /** Send leaves the caret here, and would go without the word that is still being composed. */
   function pressed({ target }: Event) {
     if (target instanceof Element && target.closest('[type="submit"]')) endComposing();
@@ -181,6 +198,9 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     const listening = new AbortController();
     const { signal } = listening;
     field = element;
+    // React's own would miss the focus that a closing sheet gives back, while React is changing the page.
+    element.addEventListener('focusin', focused, { signal });
+    element.addEventListener('focusout', blurred, { signal });
     element.addEventListener('keydown', catchUp, { signal });
     element.addEventListener('beforeinput', takeInput, { signal });
     element.addEventListener('compositionstart', startComposing, { signal });
@@ -241,16 +261,6 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
       shown = drawing.shown;
       model.drawn(document, given);
       if (model.mustPlace()) place();
-    },
-    focused() {
-      hasFocus = true;
-      // The page would begin at the start. A press that brought the focus puts the caret where it fell afterwards.
-      if (model.mustPlace() || (field && !selectionIn(field))) place();
-      redraw();
-    },
-    blurred() {
-      hasFocus = false;
-      redraw();
     },
     press(event: KeyboardEvent) {
       const key = event.key.toLowerCase();

@@ -30,8 +30,6 @@ export interface InlineFieldProps extends Omit<FieldOwner, 'isLocked'> {
   /** These two come first: what they cancel, the field leaves alone. */
   onKeyDown?: (event: KeyboardEvent) => void;
   onPaste?: (event: ClipboardEvent) => void;
-  onFocus?: () => void;
-  onBlur?: () => void;
 }
 
 /** The text field of every composer: words with pills among them, a little Markdown, and a history of its own. */
@@ -76,14 +74,6 @@ export function InlineField(props: InlineFieldProps) {
       }}
       onCopy={editor.copy}
       onCut={editor.cut}
-      onFocus={() => {
-        editor.focused();
-        props.onFocus?.();
-      }}
-      onBlur={() => {
-        editor.blurred();
-        props.onBlur?.();
-      }}
     >
       <FieldContent key={generation} {...drawing} hint={props.hint} onRemove={editor.removePill} />
     </div>
