@@ -13,7 +13,7 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   const application = await start();
   const window = await signedInWindow(application);
   const project = await shareExampleProject({ application, window, services });
-  const { main, field, button, shows, write } = threadScreen(window);
+  const { main, field, button, shows, open, write } = threadScreen(window);
   const messagesSaying = (words: string) => main.locator('[data-user-turn]', { hasText: words }).count();
 
   await window.getByRole('navigation').getByRole('button', { name: 'New thread' }).first().click();
@@ -23,10 +23,14 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   await making.arrived;
   await main.getByRole('group', { name: /Claude/ }).waitFor();
   expect(await button(/^Model and effort/).count()).toBe(0);
+  // What is typed too early doesn't go to the button whose menu was used: a blank would open that again.
+  await expect.poll(() => field.evaluate((element) => element === document.activeElement)).toBe(true);
   making.release();
   await button(/^Model and effort/).waitFor();
-  // What was begun goes along to the other folder.
+  // Whoever looks something up in another thread finds what was begun, and it goes along to the other folder.
   await field.fill('Find out which');
+  await open('Winter prices for each harbour');
+  await open('Claude');
   await main.getByRole('button', { name: /^Folder: / }).click();
   await window.getByRole('menuitemradio', { name: 'tide-tables' }).click();
   await button('Folder: tide-tables').waitFor();
@@ -106,6 +110,10 @@ test('a usage limit, a turn in the way and a computer that is offline each have 
   await shows(/^Stopped/);
   await button('Allow once').click();
   await shows('It ran without a fault.');
+  // The step that was stopped doesn't look as if it still ran.
+  const endless = () =>
+    document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations === Infinity).length;
+  await expect.poll(() => window.evaluate(endless)).toBe(0);
 
   // The agent has worked since, so its limit is over.
   await open('Long tables');

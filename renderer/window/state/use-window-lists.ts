@@ -2,11 +2,13 @@
  * The lists that the sidebar and the screens share. Each is worked out again only when what it is made of has changed,
  * and stays the same list while it says the same: thousands of rows hang on it.
  */
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useSyncExternalStore } from 'react';
 import type { CoreStatus } from '../../../main/agents/daemon/core-status.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { withTasklessRequests } from '../../../main/shell/attention/asking.ts';
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { draftKeys, subscribeDrafts } from '../../composer/draft/draft-store.ts';
 import { useSame } from '../../kit/data/use-same.ts';
 import {
   askedThreadOnScreen,
@@ -95,19 +97,35 @@ function useListedConversations(
   const localRequests = core?.localRequests ?? NONE;
   const inMiddle = view.conversationId;
   const beside = threadOf(companion)?.id;
+  const begun = useBegunElsewhere(inMiddle, beside);
   const listed = useMemo(
     () =>
       withTasklessRequests(rows, localRequests).filter(
         ({ sessionId, empty, fromComputer, main }) =>
           !deleted.has(sessionId) &&
           isListedConversation({
-            hasActivity: !empty || fromComputer === true || main === true,
+            hasActivity:
+              !empty || fromComputer === true || main === true || begun.has(agentDraftKey(sessionId)),
             onScreen: sessionId === inMiddle || sessionId === beside,
           }),
       ),
-    [rows, localRequests, deleted, inMiddle, beside],
+    [rows, localRequests, deleted, inMiddle, beside, begun],
   );
   return useSame(listed);
+}
+
+/**
+ * The drafts that were left unsent: nothing else leads back to the first message of a thread. Those on screen are left
+ * out, so that typing draws no list anew.
+ */
+function useBegunElsewhere(...onScreen: (string | undefined)[]): ReadonlySet<string> {
+  const shown = onScreen.map((id) => id && agentDraftKey(id));
+  const keys = useSyncExternalStore(subscribeDrafts, () =>
+    draftKeys()
+      .filter((key) => key.startsWith(agentDraftKey('')) && !shown.includes(key))
+      .join('\n'),
+  );
+  return useMemo(() => new Set(keys.split('\n')), [keys]);
 }
 
 function useListedTopics(
