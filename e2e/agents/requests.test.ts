@@ -125,6 +125,7 @@ test('what an agent asks is answered as it was shown, once for all windows, and 
   ).toEqual([]);
   await window.keyboard.press('Enter');
   await shows(`a password of ${SECRET.length} characters`);
+  expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
   expect(await window.content()).not.toContain(SECRET);
   expect(application.log()).not.toContain(SECRET);
   expect(filesHolding(SECRET, home)).toEqual([]);

@@ -2,7 +2,9 @@ import { useEffect } from 'react';
 import type { AgentAnswer, AgentRequest } from '../../../../main/conversation/events/agent-request.ts';
 import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.ts';
 import type { UserMessage } from '../../../../main/conversation/message-list/conversation-message.ts';
+import { passCaret } from '../../../composer/draft/awaited-caret.ts';
 import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
+import { readDraft } from '../../../composer/draft/draft-store.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
 import type { TurnControl } from '../../../conversation/turn/status/turn-controls.ts';
 import { resendable } from '../../../conversation/turn/status/turn-failure.ts';
@@ -67,7 +69,12 @@ export function useTurnActions({ sessionId, conversation, place, turns, notice, 
       if (control === 'sign_in') signInFor(turn);
       else run(() => perform(control, turn.taskId));
     },
-    answer: (request: AgentRequest, answer: AgentAnswer) => answerRequest(api, sessionId, request, answer),
+    answer(request: AgentRequest, answer: AgentAnswer) {
+      // A typed answer takes its field along: the next words go to the agent without a click. Where some already stand,
+      // a second Enter would send them.
+      if (readDraft(key).text === '') passCaret(key);
+      return answerRequest(api, sessionId, request, answer);
+    },
     /** The running turn makes way for it. */
     sendNow({ taskId }: UserMessage) {
       const { working } = turns;
