@@ -55,6 +55,17 @@ test('rows are selected by clicks and keys, and the bar counts them', async () =
   await page.keyboard.press('Delete');
   expect(await row('8').count()).toBe(0);
   expect(await selectedIn(list)).toEqual([]);
+
+  // Whoever clears up goes on where the last ones were.
+  await page.keyboard.press('ArrowDown');
+  expect(await selectedIn(list)).toEqual([9]);
+  await page.keyboard.press('Shift+ArrowDown');
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('Shift+ArrowDown');
+  expect(await selectedIn(list)).toEqual([11]);
+  await page.keyboard.press('Delete');
+  await page.keyboard.press('ArrowUp');
+  expect(await selectedIn(list)).toEqual([7]);
 });
 
 test('in Select mode plain clicks add and take away, until it is left', async () => {

@@ -77,6 +77,7 @@ export function useListSelection(options: ListSelectionOptions) {
   const ids = useMemo(() => inOrder(order, selected), [order, selected]);
   const several = multi && selected.size > 1;
 
+  const besideGap = useGap(order, ids[0] ?? focusId);
   const keepFocus = usePendingFocus(listRef, focusId, listHidden);
 
   function apply(next: ListSelection) {
@@ -87,7 +88,11 @@ export function useListSelection(options: ListSelectionOptions) {
 
   /** Answers whether there is any row to move to. */
   function move(step: Step, extend = false): boolean {
-    const next = moveSelection(selection, order, step, extend);
+    const start = selection.focus === undefined && typeof step === 'number' ? besideGap(step) : undefined;
+    const next =
+      start === undefined
+        ? moveSelection(selection, order, step, extend)
+        : moveSelection(only(start), order, step);
     if (order.length === 0 || next.focus === undefined) return false;
     apply(next);
     reveal?.(next.focus);
@@ -199,6 +204,24 @@ function useFirstRow(order: readonly string[]): string | undefined {
     };
   }, []);
   return first;
+}
+
+/**
+ * Whoever deletes or finishes one row after another goes on with the next, and isn't thrown back to the first: answers
+ * from which row a step leads over the gap that the chosen rows left. Any other change above them closes the gap.
+ */
+function useGap(order: readonly string[], chosen: string | undefined): (step: number) => string | undefined {
+  const last = useRef<{ id: string; place: number; before: string | undefined }>(undefined);
+  useEffect(() => {
+    const place = chosen === undefined ? -1 : order.indexOf(chosen);
+    if (chosen !== undefined && place >= 0) last.current = { id: chosen, place, before: order[place - 1] };
+  }, [order, chosen]);
+
+  return (step) => {
+    if (!last.current || order.includes(last.current.id)) return undefined;
+    const { place, before } = last.current;
+    return order[place - 1] === before ? order[step > 0 ? place - 1 : place] : undefined;
+  };
 }
 
 /** Follows the rows as they leave the list, and the page as it goes to another row by itself. */
