@@ -126,6 +126,8 @@ test('what an agent asks is answered as it was shown, once for all windows, and 
   await window.keyboard.press('Enter');
   await shows(`a password of ${SECRET.length} characters`);
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
+  // Without the line break of the key that sent the answer.
+  expect(await field.getAttribute('data-empty')).toBe('true');
   expect(await window.content()).not.toContain(SECRET);
   expect(application.log()).not.toContain(SECRET);
   expect(filesHolding(SECRET, home)).toEqual([]);

@@ -119,7 +119,8 @@ export const messageDrafts: DraftKind = {
   },
 };
 
-function isWrittenIn(key: string): boolean {
+/** Also without words, there is something that Send would take. */
+export function isWrittenIn(key: string): boolean {
   return readDraft(key) !== NO_DRAFT || readItems(key).length > 0 || readQuote(key) !== undefined;
 }
 

@@ -41,7 +41,8 @@ export function ComposerField(props: ComposerFieldProps) {
   const { draftKey, fieldKey = draftKey, mention, suggested, attach, picks, windowPaste, ...rest } = props;
   const { onRecipientClick: onClick, onKeyDown, onEdit, onSubmit, focusFor, ...passedOn } = rest;
   const isHeld = useHeld(draftKey);
-  const onPaste = useAttachPaste(attach);
+  // A field can have the focus before its conversation is made, and what it took then would stay behind.
+  const onPaste = useAttachPaste(props.disabled ? undefined : attach);
   useWindowPaste(() => false, windowPaste ? attach : undefined);
 
   // A new topic's first message gives it a chat, and so a new field: the next words go there without a click.

@@ -88,11 +88,8 @@ export function useListSelection(options: ListSelectionOptions) {
 
   /** Answers whether there is any row to move to. */
   function move(step: Step, extend = false): boolean {
-    const start = selection.focus === undefined && typeof step === 'number' ? besideGap(step) : undefined;
-    const next =
-      start === undefined
-        ? moveSelection(selection, order, step, extend)
-        : moveSelection(only(start), order, step);
+    const beside = selection.focus === undefined && typeof step === 'number' ? besideGap(step) : undefined;
+    const next = beside === undefined ? moveSelection(selection, order, step, extend) : only(beside);
     if (order.length === 0 || next.focus === undefined) return false;
     apply(next);
     reveal?.(next.focus);
@@ -208,7 +205,7 @@ function useFirstRow(order: readonly string[]): string | undefined {
 
 /**
  * Whoever deletes or finishes one row after another goes on with the next, and isn't thrown back to the first: answers
- * from which row a step leads over the gap that the chosen rows left. Any other change above them closes the gap.
+ * to which row a step leads from the gap that the chosen rows left. Any other change above them closes the gap.
  */
 function useGap(order: readonly string[], chosen: string | undefined): (step: number) => string | undefined {
   const last = useRef<{ id: string; place: number; before: string | undefined }>(undefined);
@@ -220,7 +217,10 @@ function useGap(order: readonly string[], chosen: string | undefined): (step: nu
   return (step) => {
     if (!last.current || order.includes(last.current.id)) return undefined;
     const { place, before } = last.current;
-    return order[place - 1] === before ? order[step > 0 ? place - 1 : place] : undefined;
+    if (order[place - 1] !== before) return undefined;
+    // The next row has moved up into the gap.
+    const target = step === 1 ? place : place + step;
+    return order[Math.max(0, Math.min(order.length - 1, target))];
   };
 }
 

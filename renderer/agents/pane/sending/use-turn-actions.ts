@@ -4,7 +4,7 @@ import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.
 import type { UserMessage } from '../../../../main/conversation/message-list/conversation-message.ts';
 import { passCaret } from '../../../composer/draft/awaited-caret.ts';
 import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
-import { readDraft } from '../../../composer/draft/draft-store.ts';
+import { isWrittenIn } from '../../../composer/draft/kept-drafts.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
 import type { TurnControl } from '../../../conversation/turn/status/turn-controls.ts';
 import { resendable } from '../../../conversation/turn/status/turn-failure.ts';
@@ -70,9 +70,9 @@ export function useTurnActions({ sessionId, conversation, place, turns, notice, 
       else run(() => perform(control, turn.taskId));
     },
     answer(request: AgentRequest, answer: AgentAnswer) {
-      // A typed answer takes its field along: the next words go to the agent without a click. Where some already stand,
-      // a second Enter would send them.
-      if (readDraft(key).text === '') passCaret(key);
+      // A typed answer takes its field along: the next words go to the agent without a click. Where a message is begun
+      // already, a second Enter would send it.
+      if (!isWrittenIn(key)) passCaret(key);
       return answerRequest(api, sessionId, request, answer);
     },
     /** The running turn makes way for it. */

@@ -106,7 +106,10 @@ export function SecretField({ autoFocus, value, onChange, onSubmit }: SecretFiel
 
 /** The Enter that ends a composition belongs to the input method. */
 function atEnter(submit: () => void) {
-  return ({ key, nativeEvent }: KeyboardEvent) => {
-    if (key === 'Enter' && !nativeEvent.isComposing) submit();
+  return (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    // The caret goes on to the message box at once, which would get the line break of this very key.
+    event.preventDefault();
+    submit();
   };
 }
