@@ -25,7 +25,7 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
 
   /** Whoever speaks the words into the field would find that very dictation, and first of all. */
   function isSearchItself({ kind, title, createdAt }: SearchHit, text: string): boolean {
-    return kind === 'dictation' && createdAt >= openedAt && title.toLowerCase() === text.toLowerCase();
+    return kind === 'dictation' && createdAt >= openedAt && spoken(title) === spoken(text);
   }
 
   async function search(text: string) {
@@ -52,4 +52,9 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
     },
     close: forget,
   };
+}
+
+/** Speech becomes a sentence, whose full stop is soon taken out of a search. */
+function spoken(text: string): string {
+  return text.toLowerCase().replace(/\p{P}+$/u, '');
 }

@@ -63,7 +63,7 @@ test('whoever speaks the words into the field isn’t shown that very dictation'
   });
   vi.setSystemTime('2026-03-02T10:00:00.000Z');
   const { state, type } = createSearch(async () => [
-    dictation('spoken now', 'Ferry', '2026-03-02T10:00:02.000Z'),
+    dictation('spoken now', 'Ferry.', '2026-03-02T10:00:02.000Z'),
     dictation('spoken before', 'Ferry', '2026-03-02T09:00:00.000Z'),
     hit('ferry', '2026-03-02T10:00:02.000Z'),
   ]);

@@ -19,6 +19,8 @@ test.each([
   ],
   ['> One\n>\n> Two\n> Noriva · 6:34 AM\n\nMine\n', undefined],
   ['5 > 3\nstill', undefined],
+  ['```\n> npm start\nready\n```\n', undefined],
+  ['> One\n    Mine\n', undefined],
 ])('a quote ends where its marks do: %j', (typed, shown = typed) => {
   expect(asMarkdown(typed)).toBe(shown);
 });
