@@ -228,6 +228,19 @@ describe('order', () => {
     expect(bodiesTo(MESSAGES).map(({ text }) => text)).not.toContain('two');
     expect((await keptSends()).map(({ failure }) => failure)).toEqual(['unknown', undefined]);
   });
+
+  test('whoever waits for one is answered as ever once the next account has closed its outbox', async () => {
+    const { sends, chat, signIn, meddle, bodiesTo, outbox, told } = await startAgentWork();
+    const answer = deferred();
+    meddle(MESSAGES, () => answer.promise.then(() => refusal(503)));
+    const sending = sends.send(chat, 'one', { accepted: true, sourceSessionId: 'source' });
+    await expect.poll(() => bodiesTo(MESSAGES)).toHaveLength(1);
+    signIn.generation += 1;
+    (await outbox()).close();
+    answer.resolve();
+    await expect(sending).rejects.toThrow(NOT_SENT);
+    expect(told.map(({ sessionId }) => sessionId)).not.toContain('source');
+  });
 });
 
 describe('failures', () => {
@@ -253,13 +266,19 @@ describe('failures', () => {
     [503, { sourceSessionId: 'source' }, { refused: false }, 1],
     [503, { replyTo: { messageId: 'm' } }, { kept: true }, 1],
   ] as const)('who waits for an answer %i to %o gets %o', async ([status, options, outcome, kept]) => {
-    const { sends, chat, meddle, keptSends, told } = await startAgentWork();
+    const { sends, chat, line, meddle, keptSends, told } = await startAgentWork();
     meddle(MESSAGES, () => refusal(status));
     expect(
       await sends.send(chat, 'one', { ...options, accepted: true }).catch((error) => error),
     ).toMatchObject(outcome);
     expect(await keptSends()).toHaveLength(kept);
     expect(told.some(({ sessionId }) => sessionId === 'source')).toBe('sourceSessionId' in options);
+
+    told.length = 0;
+    line.meddler = undefined;
+    await sends.resume();
+    const isShownThere = status === 503 && 'sourceSessionId' in options;
+    expect(told.some(({ sessionId }) => sessionId === 'source')).toBe(isShownThere);
   });
 
   test('of two attempts side by side, the older does not mark what the newer has delivered', async () => {

@@ -144,10 +144,12 @@ export function createDelivery({ api, library, putUp, refresh, changed, trace }:
   }
 
   /** A message that was taken stays until the library sees it in the log, where a steered one has no turn. */
-  function follow(outbox: OpenedOutbox, { key, body }: AgentSend, posted: Posted): void {
-    const { sessionId } = body;
+  function follow(outbox: OpenedOutbox, { key, body, failure }: AgentSend, posted: Posted): void {
+    const { sessionId, sourceSessionId } = body;
     if (posted.taken && !posted.steered && body.interject) keepAsOrdinary(outbox.store, key);
     changed(sessionId);
+    // Since it failed, it stands as not delivered where it was written.
+    if (failure && sourceSessionId) changed(sourceSessionId);
     if (!posted.taken) return;
     void refresh(sessionId).then((isRead) => {
       if (!isRead || !posted.steered) return;

@@ -123,12 +123,14 @@ export function createMessageWriter({
     const isGone = !posted.failure && outbox.isCurrent();
     if (isGone || (!replyTo && !sourceSessionId)) throw failed;
 
-    const isRefused = failureOfSend(send, posted.error) === 'refused';
-    const { attachments = [] } = (heldSend(outbox.store, send.key) ?? send).body;
-    if (isRefused) markWrite(outbox.store, send.key, 'settled');
+    if (failureOfSend(send, posted.error) === 'refused') {
+      const { attachments = [] } = (heldSend(outbox.store, send.key) ?? send).body;
+      markWrite(outbox.store, send.key, 'settled');
+      for (const id of new Set([sessionId, sourceSessionId ?? sessionId])) changed(id);
+      throw new RefusedMessage(attachments.map(keptFileOf), posted.error);
+    }
     // Where it was written it shows as well, for as long as it is kept.
-    for (const id of new Set([sessionId, sourceSessionId ?? sessionId])) changed(id);
-    if (isRefused) throw new RefusedMessage(attachments.map(keptFileOf), posted.error);
+    if (sourceSessionId && outbox.isCurrent()) changed(sourceSessionId);
     if (!replyTo) throw failed;
     return { kept: true };
   }

@@ -177,7 +177,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     hasFocus = true;
     // The page begins at the start. A press that brought the focus puts the caret where it fell afterwards.
     const seen = field && selectionIn(field);
-    if (model.mustPlace() || seen?.[0] !== followed?.[0] || seen?.[1] !== followed?.[1]) place();
+    if (model.mustPlace() || !seen || seen[0] !== followed?.[0] || seen[1] !== followed[1]) place();
     redraw();
     owner().onFocus?.();
   }
