@@ -14,6 +14,9 @@ const DEEDS_SHOWN = 12;
 const MISTAKE =
   /(Type|Reference|Range|Syntax|Sqlite|Assertion)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid (?!arguments?\.)/;
 
+/** In Electron a page ends with its application. The stand-in's may still ask it something. */
+const OUTLIVED = /'XMLHttpRequest': Failed to load '[^']*\/ask\//;
+
 const FAILED_REQUEST = /^Error occurred in handler for '([^']+)'/;
 /** Screens ask again for what has failed, but with a rest. On a bad day some request fails two hundred times. */
 const MOST_FAILURES = 1_000;
@@ -71,6 +74,7 @@ export function createFaults(folder: string) {
       context.on('page', followPage);
       context.on('weberror', (failure) => {
         const { stack, message } = failure.error();
+        if (OUTLIVED.test(message)) return;
         add(`Unhandled in ${placeOf(failure.page())}: ${stack || message}`, failure.page());
       });
       context.on('console', (message) => {
