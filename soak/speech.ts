@@ -15,6 +15,9 @@ const LOOK_AGAIN_MS = 250;
 export async function dictate(day: Day, window: Page, ending?: Ending): Promise<string> {
   const word = `spoken-${day.dice.between(1, 1e9)}`;
   const { control } = day.application;
+  // A key that somebody left pressed listens on whatever happens, and would seem to be this dictation.
+  await window.evaluate(() => globalThis.window.noriva.dictation.stop());
+  await comesTrue(HEARD_WITHIN_MS, async () => !(await listens(window)));
   const earlier = await rowsIn(window);
   await window.evaluate(() => globalThis.window.noriva.dictation.start());
   if (!(await comesTrue(LISTENS_WITHIN_MS, () => listens(window)))) return 'nothing listens to her';
