@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { appendFileSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
@@ -118,8 +119,16 @@ test('what an agent asks is answered as it was shown, once for all windows, and 
   await expect.poll(() => field.innerText()).toBe('The one by the pier');
   await button('Don’t allow').click();
 
-  await write('Now log in');
-  await cardIn(window, 'needs a value').getByLabel('Value').fill(SECRET);
+  // Whoever is writing when it is asked for goes on there, and not in the field of the secret.
+  await field.fill('Sort the tides');
+  const logIn = { clientMessageId: randomUUID(), text: 'Now log in' };
+  await phoneOf(services).sendAgentMessage(sessionId, logIn);
+  const secret = cardIn(window, 'needs a value').getByLabel('Value');
+  await secret.waitFor();
+  await window.keyboard.type(' by harbour');
+  expect(await field.innerText()).toBe('Sort the tides by harbour');
+  await field.fill('');
+  await secret.fill(SECRET);
   expect(
     await window.evaluate(() => Object.keys(sessionStorage).filter((key) => key.includes('question'))),
   ).toEqual([]);

@@ -5,6 +5,7 @@ import { atFirstPress } from '../../../kit/controls/first-press.ts';
 import { TextField } from '../../../kit/controls/text-field.tsx';
 import { onThis } from '../../../kit/formats/device-wording.ts';
 import { Icon } from '../../../kit/icons/icon.tsx';
+import { isWriting } from '../../../kit/page/writing.ts';
 import { t } from '../../../kit/translator.ts';
 import styles from './questions.module.css';
 
@@ -88,13 +89,15 @@ interface SecretFieldProps {
 }
 
 export function SecretField({ autoFocus, value, onChange, onSubmit }: SecretFieldProps) {
+  // The rest of what somebody is writing would land in it, unseen.
+  const [takesFocus] = useState(() => autoFocus && !isWriting());
   return (
     <>
       <TextField
         type="password"
         autoComplete="off"
         label={t('agent.request.value')}
-        autoFocus={autoFocus}
+        autoFocus={takesFocus}
         value={value}
         onChange={({ target }) => onChange(target.value)}
         onKeyDown={atEnter(onSubmit)}
