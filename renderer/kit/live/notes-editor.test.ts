@@ -59,7 +59,17 @@ test('a burst of keys is one edit, 100 ms after the last', () => {
   expect(up).toMatchObject([{ baseRev: 1, text: 'Agenda: abc' }]);
 });
 
-const STEPS = ['type', 'delete', 'send', 'reachCore', 'reachPage', 'other', 'quote'] as const;
+const STEPS = [
+  'type',
+  'delete',
+  'send',
+  'reachCore',
+  'reachPage',
+  'other',
+  'quote',
+  'compose',
+  'confirm',
+] as const;
 type Order = (typeof STEPS)[number][];
 
 test('whatever overtakes what, typing and the changes of others each stand there once', () => {
@@ -88,13 +98,30 @@ test('whatever overtakes what, typing and the changes of others each stand there
           others = word + others;
           notes.save(word + notes.saved(), 'window');
         } else if (step === 'send') notes.clock.pass(100);
+        else if (step === 'compose') notes.editor.compositionStarted();
+        else if (step === 'confirm') notes.editor.compositionEnded();
         else notes[step]();
       }
+      notes.editor.compositionEnded();
       notes.rest();
       expect([notes.field.value, notes.saved()]).toEqual(Array(2).fill(`${others}Agenda: ${typed}${quotes}`));
     }),
     { seed: 20, numRuns: 1_000, examples },
   );
+});
+
+test('a word that an input method composes stands still until it is confirmed', () => {
+  const { editor, type, save, reachPage, field, rest } = setUp();
+  editor.compositionStarted();
+  type('かいぎ');
+  save('The Agenda: ');
+  reachPage();
+  expect(field.value).toBe('Agenda: かいぎ');
+  type('会議', 3);
+  editor.compositionEnded();
+  expect(field.value).toBe('Agenda: 会議');
+  rest();
+  expect(field).toMatchObject({ value: 'The Agenda: 会議', selectionStart: 14 });
 });
 
 test('what was sent and then deleted stays deleted, also when the meeting ends at once', () => {

@@ -32,9 +32,13 @@ export function createNotesEditor(deps: NotesEditorDeps) {
   /** What was sent and hasn't come back, with what others have changed since: as the core will make it. */
   let unanswered: string[] = [];
   let pending: Scheduled | undefined;
+  /** What came while an input method composes: a change of the field would break off the word. */
+  let held: Parameters<typeof take>[] | undefined;
+  let composed: Scheduled | undefined;
 
   function reset(next: string): void {
     pending?.cancel();
+    held = undefined;
     meetingId = next;
     rev = 0;
     base = '';
@@ -59,7 +63,26 @@ export function createNotesEditor(deps: NotesEditorDeps) {
     deps.send({ type: 'notesEdit', meetingId, baseRev: rev, text });
   }
 
-  function receive(from: string, nextRev: number, text: string): void {
+  function receive(...notes: Parameters<typeof take>): void {
+    if (held && notes[0] === meetingId) held.push(notes);
+    else take(...notes);
+  }
+
+  function compositionStarted(): void {
+    composed?.cancel();
+    held ??= [];
+  }
+
+  /** Only after this event does the page place the caret, by the text that it knows. */
+  function compositionEnded(): void {
+    composed = deps.schedule(() => {
+      const arrived = held ?? [];
+      held = undefined;
+      for (const notes of arrived) take(...notes);
+    }, 0);
+  }
+
+  function take(from: string, nextRev: number, text: string): void {
     if (from !== meetingId) reset(from);
     if (nextRev < rev) return;
     // An edit that was sent twice comes back twice: the second time is not the echo of a later one that reads the same.
@@ -97,5 +120,7 @@ export function createNotesEditor(deps: NotesEditorDeps) {
     receive,
     typed,
     send,
+    compositionStarted,
+    compositionEnded,
   };
 }

@@ -25,6 +25,8 @@ export function NotesField({ hidden }: { hidden: boolean }) {
         disabled={!ready}
         spellCheck
         onInput={notes.typed}
+        onCompositionStart={notes.compositionStarted}
+        onCompositionEnd={notes.compositionEnded}
         onBlur={(event) => {
           notes.send();
           TAKES_KEYS.onBlur(event);

@@ -6,7 +6,7 @@ import { useApi } from '../../kit/api.tsx';
 import { writeOn } from '../../kit/controls/text-area.tsx';
 import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { type MeetingFacts, useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
-import { createNotesEditor } from '../../kit/live/notes-editor.ts';
+import { createNotesEditor, type NotesEditor } from '../../kit/live/notes-editor.ts';
 import { useLastWord } from '../../kit/page/last-word.ts';
 import { processingCopy } from '../../kit/sessions/processing-copy.ts';
 import { t } from '../../kit/translator.ts';
@@ -23,7 +23,7 @@ interface LiveNotesProps {
 /** What the user types during the meeting. The floating panel edits the same notes. */
 export function LiveNotes({ meeting, failure, children }: LiveNotesProps) {
   const field = useRef<HTMLTextAreaElement>(null);
-  const typed = useNotesField(meeting.meetingId, field);
+  const editor = useNotesField(meeting.meetingId, field);
   const hasNotes = useOfLiveMeeting((live) => Boolean(live.meeting?.notes.trim()));
   const isOver = meeting.state === 'ended';
 
@@ -47,7 +47,9 @@ export function LiveNotes({ meeting, failure, children }: LiveNotesProps) {
         maxLength={MAX_LIVE_NOTES}
         aria-label={t('live-meeting.your-notes')}
         placeholder={t('live-meeting.type-notes')}
-        onInput={typed}
+        onInput={editor.typed}
+        onCompositionStart={editor.compositionStarted}
+        onCompositionEnd={editor.compositionEnded}
       />
       {children}
     </div>
@@ -66,11 +68,11 @@ function EndedStatus({ failure }: { failure?: Processing }) {
   );
 }
 
-/** The text lives in the field itself: a key press draws nothing. Answers what to call after one. */
+/** The text lives in the field itself: a key press draws nothing. */
 function useNotesField(
   meetingId: string,
   field: { readonly current: HTMLTextAreaElement | null },
-): () => void {
+): NotesEditor {
   const { liveMeeting } = useApi();
   const editor = useMemo(
     () =>
@@ -91,5 +93,5 @@ function useNotesField(
   }, [editor, field, meetingId, rev, notes]);
   // What was typed last is on its way before the field goes, be it with the whole page.
   useLastWord(editor.send);
-  return editor.typed;
+  return editor;
 }
