@@ -51,6 +51,9 @@ test('rows are selected by clicks and keys, and the bar counts them', async () =
 
   await page.keyboard.press('ControlOrMeta+a');
   expect(await place.getByRole('toolbar').innerText()).toContain('10000 selected');
+  await place.getByRole('button', { name: 'Clear selection' }).press('Enter');
+  expect(await place.getByRole('toolbar').count()).toBe(0);
+  expect(await hasFocus(list)).toBe(true);
   await row('8').click();
   await page.keyboard.press('Delete');
   expect(await row('8').count()).toBe(0);

@@ -46,6 +46,10 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await button(/^Open Noriva shortcut/).click();
   await window.keyboard.press('Control+Alt+M');
   await page.getByRole('alert').getByText('Already used for Start meeting notes.').waitFor();
+  await window.keyboard.press('Control+Alt+P');
+  await button('Clear Open Noriva shortcut').press('Enter');
+  await button('Open Noriva shortcut. Set a new one').waitFor();
+  await window.keyboard.press('Enter');
   await window.keyboard.press('Control+Alt+O');
   await button('Open Noriva shortcut: Ctrl+Alt+O. Set a new one').waitFor();
   await control('pressKeys', 'Control+Alt+O');
@@ -95,7 +99,13 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await page.getByRole('alert').getByText('That word is already in your list.').waitFor();
   expect(await page.getByText('Kastellet').count()).toBe(0);
   await words('Nyhavn');
-  await expect.poll(() => vocabulary.map(({ term }) => term)).toContain('Nyhavn');
+  // The next one without the mouse.
+  await window.keyboard.press('Enter');
+  await window.keyboard.insertText('Amager');
+  await window.keyboard.press('Enter');
+  await expect
+    .poll(() => vocabulary.map(({ term }) => term))
+    .toEqual(expect.arrayContaining(['Nyhavn', 'Amager']));
 
   // One of two that are stored together, while the connection is cut for the other.
   await choosePage(window, 'To Do');

@@ -160,6 +160,13 @@ test('the keys do all of it, also without a network and across a restart', async
   const current = () => view.locator('[aria-selected=true]').textContent();
   const press = (...keys: string[]) =>
     keys.reduce((before, key) => before.then(() => window.keyboard.press(key)), Promise.resolve());
+  /** The keys are with the list: nothing leads back to it first. */
+  const asksToDelete = async (title: string) => {
+    await expect.poll(current).toContain(title);
+    await press('Backspace');
+    await window.getByRole('alertdialog').waitFor();
+    await press('Escape');
+  };
   const order = async () => (await view.getByRole('row').allTextContents()).slice(0, 3).join();
 
   // The first one is shown without a choice, and stays so while another comes in, and on its way down.
@@ -200,6 +207,9 @@ test('the keys do all of it, also without a network and across a restart', async
   await view.getByText('To-do copied').waitFor();
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   expect(await window.evaluate(() => navigator.clipboard.readText())).toContain('Second floor');
+  await press('Meta+Enter');
+  await button(view, 'Undo').press('Enter');
+  await asksToDelete('Dentist');
 
   services.unplug();
   await press('Meta+Enter');
@@ -215,6 +225,7 @@ test('the keys do all of it, also without a network and across a restart', async
   await view.getByRole('textbox', { name: 'Note' }).fill('In the rain');
   await press('Meta+Enter');
   await row('Made on the ferry').waitFor();
+  await asksToDelete('Made on the ferry');
   // The order is the back end's: without it a move goes back, and says why.
   const before = await order();
   await row('Write the release notes').click();

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useState } from 'react';
+import { type MouseEvent, type ReactNode, type RefObject, useLayoutEffect, useState } from 'react';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
@@ -45,10 +45,22 @@ export function ComposerFrame(props: ComposerFrameProps) {
     if (!holdsMore) setFits(fitsPill(field.current?.element()));
   }, [field, holdsMore, text, width]);
 
+  /** A button around the words may go with its press, or be off, and would take the next words along. */
+  function keepWriting({ target }: MouseEvent) {
+    const button = target instanceof Element ? target.closest('button') : null;
+    setTimeout(() => {
+      const { activeElement, body } = document;
+      const isFree = activeElement === body || activeElement === button;
+      if (button && isFree && (!button.isConnected || button.disabled)) field.current?.focus();
+    });
+  }
+
   return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: buttons that are pressed by keys click too
     <form
       ref={setForm}
       className={styles.form}
+      onClick={keepWriting}
       onSubmit={(event) => {
         event.preventDefault();
         onSubmit();

@@ -1,7 +1,8 @@
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import type { TagChange } from '../../../main/library/records/tags.ts';
 import { IconButton } from '../controls/icon-button.tsx';
 import { Icon } from '../icons/icon.tsx';
+import { giveFocusBack } from '../layers/focus.ts';
 import { useMenu } from '../menus/use-menu.ts';
 import { type Tagged, tagChoice, tagItems } from '../tags/tags.ts';
 import { t } from '../translator.ts';
@@ -15,9 +16,18 @@ interface SelectionBarProps {
 
 /** What can be done with all the selected rows. */
 export function SelectionBar({ count, onClear, children }: SelectionBarProps) {
+  const bar = useRef<HTMLDivElement>(null);
+  // Whose rows are selected: once they are dealt with, the next keys are for the others in it.
+  const [list] = useState(() => document.activeElement?.closest('[role="listbox"], [role="grid"]') ?? null);
+  useLayoutEffect(() => {
+    const element = bar.current;
+    return () => {
+      if (element) giveFocusBack(element, list);
+    };
+  }, [list]);
   return (
     <div className={styles.place}>
-      <div className={styles.bar} data-raised role="toolbar" aria-label={t('list.selection')}>
+      <div ref={bar} className={styles.bar} data-raised role="toolbar" aria-label={t('list.selection')}>
         <span className={styles.count}>{count} selected</span>
         <hr />
         {children}

@@ -45,6 +45,7 @@ export function TextEditor(props: TextEditorProps) {
   useLayoutEffect(() => {
     editor.current?.scrollIntoView({ block: 'nearest' });
   }, [error]);
+  useLayoutEffect(() => (editor.current ? handFocusOn(editor.current) : undefined), []);
 
   function press(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
@@ -82,6 +83,19 @@ export function TextEditor(props: TextEditorProps) {
       </footer>
     </div>
   );
+}
+
+/** Once the editor is gone, whoever works by keyboard goes on with the control that has come in its place. */
+function handFocusOn(editor: Element) {
+  const section = editor.closest('section');
+  const controls = () => [...(section?.querySelectorAll<HTMLElement>('button, input, textarea') ?? [])];
+  return () => {
+    if (!editor.contains(document.activeElement)) return;
+    const place = controls().findIndex((control) => editor.contains(control));
+    queueMicrotask(() => {
+      if (document.activeElement === document.body) controls()[place]?.focus();
+    });
+  };
 }
 
 /** The browser would make a blank of every line break, so that an empty line leaves two. */

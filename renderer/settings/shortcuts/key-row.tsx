@@ -38,13 +38,17 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
   const { title, detail, hint, current, changed, offer, onTake, onReset } = props;
   const { recording, blocked, start, stop, take } = useRecording(props);
   const [refused, setRefused] = useExpiring<string>(REFUSAL_MS);
+  const key = useRef<HTMLButtonElement>(null);
 
+  // Both buttons go once they are pressed: the next keys are for the one that stays.
   function reset() {
+    key.current?.focus();
     setRefused();
     onReset();
   }
 
   async function clear() {
+    key.current?.focus();
     setRefused(await onTake(null, ''));
   }
 
@@ -85,6 +89,7 @@ export function KeyRow<Value>(props: KeyRowProps<Value>) {
         </Button>
       )}
       <button
+        ref={key}
         type="button"
         className={styles.key}
         data-state={refusal !== undefined ? 'refused' : recording ? 'recording' : undefined}

@@ -131,7 +131,7 @@ function MissingList({ todos }: Pick<TodosViewProps['shownTodos'], 'todos'>) {
 }
 
 /** What came of the last thing done, or the way to take it back. */
-function LastDone({ screen: { board, completing, cascade } }: Pick<TodoColumnProps, 'screen'>) {
+function LastDone({ screen: { board, completing, cascade, listRef } }: Pick<TodoColumnProps, 'screen'>) {
   const { notice, say } = board;
   if (notice) return <PageNotice onClose={notice.isError && (() => say())}>{notice.text}</PageNotice>;
   const [first, ...others] = completing.undoable ?? [];
@@ -140,8 +140,13 @@ function LastDone({ screen: { board, completing, cascade } }: Pick<TodoColumnPro
     others.length > 0
       ? t('todos.count', { count: others.length + 1 })
       : (cascade.groups.byId.get(first)?.title ?? t('todos.todo'));
+  function takeBack() {
+    // The button goes, and the next keys are for the rows.
+    listRef.current?.focus({ preventScroll: true });
+    completing.takeBack();
+  }
   return (
-    <PageNotice action={{ label: t('todos.undo'), onClick: completing.takeBack }}>
+    <PageNotice action={{ label: t('todos.undo'), onClick: takeBack }}>
       {t('todos.marked-done', { what })}
     </PageNotice>
   );

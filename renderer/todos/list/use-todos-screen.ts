@@ -90,6 +90,13 @@ export function useTodosScreen(props: TodosViewProps) {
     say,
   });
   const isWriting = draft.draft !== undefined;
+  // Its field goes once the to-do is added or dropped, and the next keys are for the rows.
+  useEffect(() => {
+    if (!isWriting) return;
+    return () => {
+      if (document.activeElement === document.body) listRef.current?.focus({ preventScroll: true });
+    };
+  }, [isWriting]);
   const selection = useListSelection({
     order: list.order,
     selectedId,
