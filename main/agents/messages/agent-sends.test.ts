@@ -281,6 +281,14 @@ describe('failures', () => {
     expect(told.some(({ sessionId }) => sessionId === 'source')).toBe(isShownThere);
   });
 
+  test('where a message was written is told that it failed, also when nobody waits for an answer', async () => {
+    const { sends, chat, meddle, keptSends, told } = await startAgentWork();
+    meddle(MESSAGES, () => refusal(503));
+    await sends.send(chat, 'one', { sourceSessionId: 'source' });
+    await expect.poll(keptSends).toMatchObject([{ failure: 'unknown' }]);
+    await expect.poll(() => told.map(({ sessionId }) => sessionId)).toContain('source');
+  });
+
   test('of two attempts side by side, the older does not mark what the newer has delivered', async () => {
     const { sends, chat, meddle, bodiesTo, keptSends } = await startAgentWork();
     const late = deferred();

@@ -148,8 +148,8 @@ export function createDelivery({ api, library, putUp, refresh, changed, trace }:
     const { sessionId, sourceSessionId } = body;
     if (posted.taken && !posted.steered && body.interject) keepAsOrdinary(outbox.store, key);
     changed(sessionId);
-    // Since it failed, it stands as not delivered where it was written.
-    if (failure && sourceSessionId) changed(sourceSessionId);
+    // Where it was written it stands as not delivered from its first failure until it goes.
+    if (sourceSessionId && (failure || !posted.taken)) changed(sourceSessionId);
     if (!posted.taken) return;
     void refresh(sessionId).then((isRead) => {
       if (!isRead || !posted.steered) return;

@@ -129,8 +129,6 @@ export function createMessageWriter({
       for (const id of new Set([sessionId, sourceSessionId ?? sessionId])) changed(id);
       throw new RefusedMessage(attachments.map(keptFileOf), posted.error);
     }
-    // Where it was written it shows as well, for as long as it is kept.
-    if (sourceSessionId && outbox.isCurrent()) changed(sourceSessionId);
     if (!replyTo) throw failed;
     return { kept: true };
   }

@@ -89,15 +89,13 @@ interface SecretFieldProps {
 }
 
 export function SecretField({ autoFocus, value, onChange, onSubmit }: SecretFieldProps) {
-  // The rest of what somebody is writing would land in it, unseen.
-  const [takesFocus] = useState(() => autoFocus && !isWriting());
   return (
     <>
       <TextField
+        ref={autoFocus ? focusUnlessWriting : undefined}
         type="password"
         autoComplete="off"
         label={t('agent.request.value')}
-        autoFocus={takesFocus}
         value={value}
         onChange={({ target }) => onChange(target.value)}
         onKeyDown={atEnter(onSubmit)}
@@ -105,6 +103,14 @@ export function SecretField({ autoFocus, value, onChange, onSubmit }: SecretFiel
       <p className={styles.note}>{onThis(t('agent.request.secret-note'))}</p>
     </>
   );
+}
+
+/**
+ * The rest of what somebody is writing would land in it, unseen. Asked once the field stands there: that of the question
+ * before, which was just answered, has gone by then.
+ */
+function focusUnlessWriting(field: HTMLInputElement | null) {
+  if (!isWriting()) field?.focus();
 }
 
 /** The Enter that ends a composition belongs to the input method. */
