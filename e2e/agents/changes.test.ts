@@ -48,7 +48,8 @@ test('a turn’s changes are read, named in the next message, and undone', async
   const rows = main.getByRole('listbox', { name: 'Changed files' });
   await rows.press('ArrowDown');
   const code = main.getByRole('region', { name: 'src/tides.ts' });
-  expect(await code.getByRole('deletion').innerText()).toBe('  let high = harbour.high;');
+  // It is laid out once a frame has found it in sight, and has no text before.
+  await expect.poll(() => code.getByRole('deletion').innerText()).toBe('  let high = harbour.high;');
   expect(await code.getByRole('insertion').count()).toBe(2);
   await rows.press('End');
   await main.getByRole('region', { name: 'reports/work.md' }).getByRole('listitem').waitFor();
