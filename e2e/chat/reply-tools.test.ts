@@ -39,18 +39,22 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   await question(window, 20).waitFor();
 
   // It says so only for a moment, which a busy machine may not be looking in.
-  const saysCopied = window.evaluate(
-    () =>
-      new Promise<void>((resolve) => {
-        const look = () => document.querySelector('[aria-label="Copied"]') && resolve();
-        new MutationObserver(look).observe(document.body, {
-          subtree: true,
-          childList: true,
-          attributes: true,
-        });
-      }),
-  );
-  await Promise.all([saysCopied, last('Copy').click()]);
+  await window.evaluate(() => {
+    const watch = new MutationObserver(() => {
+      if (!document.querySelector('[aria-label="Copied"]')) return;
+      watch.disconnect();
+      document.body.dataset.hasCopied = '';
+    });
+    watch.observe(document.body, { subtree: true, childList: true, attributes: true });
+  });
+  const hasCopied = window.locator('[data-has-copied]');
+  // A press that comes while the chat still finds its place may miss.
+  await expect
+    .poll(async () => {
+      await last('Copy').click();
+      return hasCopied.waitFor({ state: 'attached', timeout: 5_000 }).then(() => true, String);
+    })
+    .toBe(true);
   await window.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await expect.poll(() => window.evaluate(() => navigator.clipboard.readText())).toMatch(/^Berth \*\*20/);
   // The press takes the focus from the button, and the caret goes into the words.
