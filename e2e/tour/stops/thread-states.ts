@@ -121,6 +121,7 @@ export const THREAD_STATES: Stop[] = [
     name: 'thread-state-failed-step',
     async reach(visit) {
       const { window, t } = visit;
+      await shareExampleProject(visit);
       const main = window.getByRole('main');
       await goTo(visit, t('sidebar.main-chat'));
       await main.getByRole('heading', { name: t('chat.main-chat') }).waitFor();
