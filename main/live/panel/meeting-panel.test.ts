@@ -11,6 +11,7 @@ import type { PanelWindow, PanelWindows } from './panel-windows.ts';
 
 const FIRST = { id: 1, workArea: { x: 0, y: 0, width: 1920, height: 1040 } };
 const SECOND = { id: 2, workArea: { x: 1920, y: 0, width: 1000, height: 1000 } };
+const HIDDEN: PanelState = { kind: 'hidden' };
 const PROMPT: PanelState = { kind: 'prompt', app: 'Zoom', mode: 'ask' };
 const LIVE = { meetingId: 'one', lines: [], liveText: 'on' as const };
 
@@ -165,7 +166,7 @@ test('an ended meeting is shown with its length and its last lines, unless it wa
   panel.live(LIVE);
   panel.notes({ meetingId: 'one', rev: 1, text: 'typed' });
   clock.pass(5_000);
-  await show({ kind: 'hidden' });
+  await show(HIDDEN);
   expect(seen.visible).toBe(false);
 
   sent.length = 0;
@@ -175,6 +176,12 @@ test('an ended meeting is shown with its length and its last lines, unless it wa
     ['live', LIVE],
   ]);
   expect(seen.visible).toBe(true);
+
+  // So are those of a short one that was kept.
+  await show(meeting());
+  for (const state of [HIDDEN, { kind: 'mistake', meetingId: 'one' } as const, HIDDEN, ending])
+    await show(state);
+  expect(sent.at(-1)).toEqual(['live', LIVE]);
   panel.forget();
   await show(ending);
   expect(seen.visible).toBe(false);
@@ -186,7 +193,7 @@ test('who types as the call ends goes on in the panel, and not in the applicatio
   await show(meeting());
   for (const action of ['expand', 'focusNotes']) say('action', action);
   say('typed');
-  await show({ kind: 'hidden' });
+  await show(HIDDEN);
   clock.pass(4_000);
   say('typed');
   await show(mistake);
@@ -199,7 +206,7 @@ test('who types as the call ends goes on in the panel, and not in the applicatio
   // What is typed behind its end makes the meeting no longer.
   await show(meeting());
   say('typed');
-  await show({ kind: 'hidden' });
+  await show(HIDDEN);
   clock.pass(4_000);
   await show({ kind: 'ending', meetingId: 'one', ready: false });
   clock.pass(1_000);
@@ -219,7 +226,7 @@ test('who types as the call ends goes on in the panel, and not in the applicatio
   await show(meeting());
   say('action', 'focusNotes');
   say('typed');
-  await show({ kind: 'hidden' });
+  await show(HIDDEN);
   say('action', 'blurNotes');
   expect([seen.visible, seen.hasKeys]).toEqual([false, false]);
 });

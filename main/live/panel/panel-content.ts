@@ -1,6 +1,7 @@
 /**
  * What the panel shows, kept for a page that loads later. Between a meeting and its ending the panel is hidden for a
- * moment: the meeting's length and its last lines outlast that, so that the ending can show them.
+ * moment, or asks whether a short one was a mistake: the meeting's length and its last lines outlast that, so that the
+ * ending can show them.
  */
 import type { Now } from '../../base/schedule.ts';
 import type { LivePanelUpdate } from '../live-meeting.ts';
@@ -22,7 +23,7 @@ export function contentAfter(content: PanelContent, state: PanelState, now: Now)
       : content.stopped;
 
   if (state.kind !== 'ending') {
-    const keepsLive = state.kind === 'hidden' && (last.kind === 'meeting' || last.kind === 'hidden');
+    const keepsLive = isBeforeEnding(state) && (last.kind === 'meeting' || isBeforeEnding(last));
     return { state, stopped, live: keepsLive ? live : undefined };
   }
   const followsIt = stopped?.meetingId === state.meetingId;
@@ -31,4 +32,8 @@ export function contentAfter(content: PanelContent, state: PanelState, now: Now)
     stopped,
     live: live?.meetingId === state.meetingId ? live : undefined,
   };
+}
+
+function isBeforeEnding({ kind }: PanelState): boolean {
+  return kind === 'hidden' || kind === 'mistake';
 }
