@@ -43,7 +43,8 @@ export async function create(writer: Writer, deletes: DeleteQueue, entry: Entry)
     if (isAnswer && !isStatus(failure, ...GATEWAY_STATUSES)) {
       writer.log(`[live-session] not made (${describeError(failure)}): the meeting takes today's path`);
       letGo(writer, meetingId);
-      writer.records.delete(meetingId);
+      // The record stays for the upload, which has to know after a restart whose notes it takes along.
+      amend(writer, meetingId, { off: true });
     } else if (!entry.finishing) {
       const wait = CREATE_RETRY_MS[entry.createAttempts++] ?? LONGEST_CREATE_RETRY_MS;
       entry.createRetry = writer.schedule(() => void create(writer, deletes, entry), wait);

@@ -33,8 +33,9 @@ export function createDeleteQueue(writer: Writer): DeleteQueue {
   }
 
   /** Answers whether it is queued. */
-  function queueDiscard(meetingId: string, { owner, sessionId, late }: LiveSessionRecord): boolean {
-    if (!sessionId && !late) return false;
+  function queueDiscard(meetingId: string, { owner, sessionId, late, off }: LiveSessionRecord): boolean {
+    // One that was refused has none to ask for.
+    if (!sessionId && !late && !off) return false;
     try {
       for (const each of [sessionId, late]) if (each) add(each, owner);
       records.delete(meetingId);
@@ -92,7 +93,7 @@ export function createDeleteQueue(writer: Writer): DeleteQueue {
 
   /** A request that was never answered may have made a session all the same. Asking again by its key finds out. */
   async function resolveDiscard(meetingId: string, record: LiveSessionRecord): Promise<boolean> {
-    if (record.sessionId || record.late) return queueDiscard(meetingId, record);
+    if (record.sessionId || record.late || record.off) return queueDiscard(meetingId, record);
     try {
       const startedAt = record.status.startedAt ?? new Date(writer.now()).toISOString();
       const draft = sessionDraft(writer.platform, { ...record.status, meetingId, startedAt });

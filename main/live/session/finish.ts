@@ -73,7 +73,7 @@ async function finishRunning(
 
   // The meeting may have been given up, or discarded, while this waited.
   const waited = recordNow();
-  if (!waited) return undefined;
+  if (!waited || waited.off) return undefined;
   if (entry.view.settled) writer.kept.seal(entry.view);
   if (entry.held && isWhole()) amend(writer, meetingId, { delivered: true });
   if (entry.held && !entry.closed) {

@@ -11,7 +11,7 @@ import { isRefusal } from './writes.ts';
 
 const RETRY_MS = [10_000, 60_000, 600_000];
 
-type TypedNotes = Pick<LiveSessionView, 'meetingId' | 'owner' | 'notes'>;
+export type TypedNotes = Pick<LiveSessionView, 'meetingId' | 'owner' | 'notes'>;
 
 interface NotedSession {
   id: string;
@@ -56,7 +56,7 @@ export function createLateNotes({ api, notes: wordsNow, schedule, log }: LateNot
     changed,
     /** The meeting has this session now, with the notes up to this revision. */
     uploaded(meetingId: string, id: string, rev = sessions.get(meetingId)?.rev, last?: TypedNotes): void {
-      const typed = last ?? waiting.get(meetingId);
+      const typed = waiting.get(meetingId) ?? last;
       sessions.set(meetingId, { id, rev: rev ?? 0 });
       waiting.delete(meetingId);
       if (typed) changed(typed);

@@ -199,6 +199,17 @@ test('only a create that the back end itself refused is not tried again', async 
   change({ lines: lines(30) });
   expect(await pass(600_000)).toEqual([]);
   expect(await session.finish(RECORDED)).toBeUndefined();
+  session.discard('m1');
+  expect(await pass(600_000)).toEqual([]);
+});
+
+test('a create that is refused while its meeting finishes leaves no session to end', async () => {
+  const { change, pass, failures, session } = await writing();
+  failures.push(new QuarroApiError(403));
+  change();
+  const end = session.finish(RECORDED);
+  expect(await pass(8000)).toEqual(['create']);
+  expect(await end).toBeUndefined();
 });
 
 test.each([
@@ -239,10 +250,15 @@ test('people type on while the recording goes up, and until its session takes th
   expect(await pass()).toEqual(['notes: Plan, and ask Jonas. Soon']);
 });
 
-test.each(['begin', 'first notes'])(
-  'notes of a meeting whose live session was refused at its %s follow its recording',
-  async (refusedAt) => {
-    const { meetings, session, pass, failures } = await writing();
+test.each([
+  ['begin', 'in the same run'],
+  ['first notes', 'in the same run'],
+  ['begin', 'after a restart'],
+  ['first notes', 'after a restart'],
+])(
+  'notes of a meeting whose live session was refused at its %s follow its recording %s',
+  async (refusedAt, uploaded) => {
+    const { meetings, session, pass, failures, launch } = await writing();
     const refuse = () => failures.push(new QuarroApiError(403));
     if (refusedAt === 'begin') refuse();
     meetings.sync(MEETING, 'after');
@@ -251,11 +267,14 @@ test.each(['begin', 'first notes'])(
     meetings.editNotes('m1', 0, 'Plan', 'panel');
     await pass(5000);
     meetings.sync(null, 'after');
-    expect(await session.finish(RECORDED)).toBeUndefined();
+    const run = uploaded === 'after a restart' ? launch() : { meetings, session };
+    expect(await run.session.finish(RECORDED)).toBeUndefined();
     failures.push(OFFLINE);
-    meetings.uploaded('m1', 's1');
-    session.forget('m1', 's1');
-    meetings.dismissHint('m1');
+    for (const _attempt of ['first', 'repeated']) {
+      run.meetings.uploaded('m1', 's1');
+      run.session.forget('m1', 's1');
+    }
+    run.meetings.dismissHint('m1');
     expect([await pass(), await pass(10_000), await pass(600_000)]).toEqual([
       ['notes: Plan'],
       ['notes: Plan'],

@@ -23,7 +23,7 @@ export interface LiveSessionRecord {
   delivered?: true;
   /** Its owner deleted the session. */
   deleted?: true;
-  /** Live writes were refused: the recording goes up as any other. */
+  /** The session or its live writes were refused: the recording goes up as any other, and the notes after it. */
   off?: true;
   discarded?: true;
   /** A session whose answer came when nobody waited for it any more. */
