@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { mainWindows, test } from '../application.ts';
-import { dragOnto, drawnIn } from '../composer/writing.ts';
+import { dragOnto, drawnIn, pastePicture } from '../composer/writing.ts';
 import { accountOf, mainWindow, quit, signedInWindow, signIn, signOut, speak } from '../person.ts';
 
 async function openPerson(window: Page, name: string) {
@@ -57,7 +57,9 @@ test('what is being written outlives another language, a crash and a quit, and w
   await messageBox(window).pressSequentially('Compare ');
   await (await dragOnto(messageBox(window), { files: [file] })).drop();
   await shows(window, 'Compare [prices.csv]');
-  await messageBox(window).pressSequentially(' with last year');
+  await messageBox(window).pressSequentially(' with ');
+  await pastePicture(messageBox(window), 'image.png');
+  await shows(window, 'Compare [prices.csv] with [Pasted image.png]');
 
   // What stands in a field that nobody has left yet.
   await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).first().click();
@@ -78,9 +80,9 @@ test('what is being written outlives another language, a crash and a quit, and w
   await todo.locator('[data-tags]').getByText('Health').waitFor();
 
   await openChat(window);
-  await shows(window, 'Compare [prices.csv] with last year');
+  await shows(window, 'Compare [prices.csv] with [Pasted image.png]');
   await messageBox(window).press('End');
-  await messageBox(window).pressSequentially('?');
+  await messageBox(window).pressSequentially(' of last year?');
   const kept = () =>
     window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
   await expect.poll(kept).toContain('last year?');
@@ -90,9 +92,11 @@ test('what is being written outlives another language, a crash and a quit, and w
 
   const second = await start();
   window = await mainWindow(second);
-  await shows(window, 'Compare [prices.csv] with last year?');
+  await shows(window, 'Compare [prices.csv] with [Pasted image.png] of last year?');
   await messageBox(window).press('Enter');
   await shows(window, '');
+  const sent = services.accountOf('user_mika').files.map(({ name }) => name);
+  expect(sent).toContain('Pasted image.png');
 
   // Notes that can't be saved, and notes about somebody that are still on their way.
   services.disturb('PUT /sessions/{sessionId}/your-notes', { status: 400 });

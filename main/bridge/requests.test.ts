@@ -5,6 +5,7 @@ const A = '0b8f5c1e-7d2a-4c3b-9e6f-1a2b3c4d5e6f';
 const B = 'F0E1D2C3-0000-4000-8000-000000000001';
 const ids = (count: number) => Array<string>(count).fill(A);
 const text = (length: number) => 'x'.repeat(length);
+const SCREENSHOT = text(8_000_000);
 const MEETING = { meetingId: 'm1', lines: [{ id: 'm1:0' }] };
 
 const answers = {
@@ -58,6 +59,7 @@ describe('is refused', () => {
     ['layout.set', [{ sidebar: '236', list: 360, pane: null }], 'Invalid layout.'],
     ['window.setTabs', [{ tabs: [{ route: { section: 'settings' } }], active: 0 }], 'Invalid tabs.'],
     ['window.setSidebarRail', ['off'], 'Invalid state.'],
+    ['drafts.keep', ['message:noriva', text(4_000_001)], 'Invalid draft.'],
     ['window.showMenu', [[{ id: 'a', label: '' }]], 'Invalid menu.'],
     ['app.openExternal', ['http://example.com'], 'Only https links open outside Noriva.'],
     ['dictation.ring', ['pair'], 'Invalid ring action.'],
@@ -173,6 +175,8 @@ describe('is refused', () => {
 });
 
 test.each<Taken>([
+  // A screenshot of a large screen.
+  ['drafts.keep', [`picture:${A}`, SCREENSHOT], ['drafts.keep', 3, `picture:${A}`, SCREENSHOT]],
   ['account.setName', [' Mika ', ''], ['profile.setName', 'Mika', '']],
   ['account.vocabulary.add', [''], ['account.vocabulary.add', '']],
   ['library.setMainChat', ['new'], ['library.setMainChat', 'new', undefined]],

@@ -29,6 +29,8 @@ export const EARLIER_SENDS = 'agent-sends';
 
 /** What is written and not said yet, which no back end could bring back. */
 export const KEPT_DRAFTS = 'drafts';
+/** What was pasted into them. */
+export const KEPT_PICTURES = 'draft-pictures';
 
 export interface LocalDataDeps {
   dir: string;
@@ -65,11 +67,13 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
     const name = `${hash}.v${CACHE_VERSION}.db`;
     if (held?.name !== name || held.store.isOver()) {
       const damaged = held?.name === name ? held.store : undefined;
-      const drafts = damaged ? draftsIn(damaged) : [];
+      const drafts = damaged ? draftsIn(damaged, KEPT_DRAFTS) : [];
+      const pictures = damaged ? draftsIn(damaged, KEPT_PICTURES) : [];
       letGo();
       if (damaged) removeFiles(dir, (other) => other === name);
       held = { name, store: openCurrent(hash, name) };
       held.store.saveRecords(KEPT_DRAFTS, drafts);
+      held.store.saveRecords(KEPT_PICTURES, pictures);
     } else if (refusedAt !== undefined && elapsed() - refusedAt >= RETRY_MS) {
       held.store = movedToDisk(held.store, hash, name);
     }
@@ -122,7 +126,7 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
         try {
           prepareFile(join(dir, other), key());
           reading(other, (earlier) => {
-            for (const kind of [EARLIER_SENDS, KEPT_DRAFTS, CORE_RESULT_DELIVERY_INTENTS]) {
+            for (const kind of [EARLIER_SENDS, KEPT_DRAFTS, KEPT_PICTURES, CORE_RESULT_DELIVERY_INTENTS]) {
               into.saveRecords(
                 kind,
                 [...earlier.records(kind)].map(([id, value]) => ({ id, value })),
@@ -203,9 +207,9 @@ export function createLocalData(deps: LocalDataDeps): LocalData {
 }
 
 /** The drafts of a damaged mirror: the back end has all else that it held. */
-function draftsIn(store: LocalStore): StoredValue[] {
+function draftsIn(store: LocalStore, kind: string): StoredValue[] {
   try {
-    return Array.from(store.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
+    return Array.from(store.records(kind), ([id, value]) => ({ id, value }));
   } catch {
     return [];
   }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { KEPT_PICTURES } from '../../account/stores/local-data.ts';
 import { openStore } from '../../account/stores/local-store.ts';
 import { createKeptDrafts } from './kept-drafts.ts';
 
@@ -18,6 +19,43 @@ test('what was being written when a sign-in ended by itself is there at the next
   expect(await drafts.read(0)).toEqual([['message:a chat', 'Half a sent']]);
   await drafts.keep(0, 'message:a chat', null);
   expect(await drafts.read(0)).toEqual([]);
+});
+
+test('a pasted picture comes back with the draft that names it, in whichever window, and else is cleared away', async () => {
+  const newStore = () => openStore(':memory:', Buffer.alloc(32));
+  const [outbox, first] = [newStore(), newStore()];
+  let mirror = first;
+  let windows = ['main', 'w2'];
+  const start = () =>
+    createKeptDrafts({
+      openStore: async () => mirror,
+      openOutbox: async () => outbox,
+      windows: { keyOf: (id) => windows[id], keys: () => windows },
+    });
+  const drafts = start();
+  const [shot, other, unnamed] = [1, 2, 3].map((at) => `picture:0000000${at}-0000-4000-8000-000000000000`);
+  if (!shot || !other || !unnamed) throw new Error('A name is missing.');
+  const message: [string, string] = ['message:a chat', JSON.stringify({ items: [{ id: shot }] })];
+  await drafts.read(0);
+  await drafts.keep(1, shot, 'bytes');
+  await drafts.keep(1, ...message);
+  await drafts.keep(0, other, 'more bytes');
+  // Its window hasn't told of the draft yet.
+  expect([await drafts.read(0), await drafts.read(1)]).toEqual([[], [message, [shot, 'bytes']]]);
+  await drafts.keep(0, 'message:another', JSON.stringify({ items: [{ id: other }] }));
+  await drafts.keep(0, unnamed, 'bytes that a crash left');
+
+  windows = ['main'];
+  expect(await drafts.left(0)).toEqual([message, [shot, 'bytes']]);
+  await drafts.setAside();
+  mirror = newStore();
+  const next = start();
+  expect((await next.read(0)).map(([place]) => place).sort()).toEqual(
+    ['message:a chat', 'message:another', other, shot].sort(),
+  );
+  await next.keep(0, shot, null);
+  await next.keep(0, other, null);
+  for (const store of [outbox, first, mirror]) expect(store.records(KEPT_PICTURES).size).toBe(0);
 });
 
 test('each window finds its own drafts again, and the next page those of a window that is gone', async () => {

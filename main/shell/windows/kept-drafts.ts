@@ -4,12 +4,15 @@
  * account's own encrypted store, and goes with the account. Only where the sign-in ends by itself does it wait in the
  * outbox for whoever signs in again.
  */
-import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
+import { KEPT_DRAFTS, KEPT_PICTURES } from '../../account/stores/local-data.ts';
 import type { LocalStore, StoredValue } from '../../account/stores/local-store.ts';
 
-type DraftStore = Pick<LocalStore, 'records' | 'saveRecords'>;
+type DraftStore = Pick<LocalStore, 'records' | 'record' | 'saveRecords'>;
 
 type KeptDraft = [place: string, draft: string];
+
+/** The place of a pasted picture. It is the same in every window, and stands in the draft that has the picture. */
+const PICTURES = /picture:[\da-f-]{36}/g;
 
 export interface KeptDraftsDeps {
   openStore: () => Promise<DraftStore>;
@@ -23,6 +26,9 @@ export interface KeptDraftsDeps {
 }
 
 export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsDeps) {
+  /** Whose pictures without a draft are gone: a crash may have come between the two. */
+  let cleared: DraftStore | undefined;
+
   /** The account may change during each of these waits, and its drafts go to nobody else. */
   async function ofOneAccount(): Promise<{ store: DraftStore; outbox?: DraftStore }> {
     const store = await openStore();
@@ -65,18 +71,22 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
     async read(contentsId: number): Promise<KeptDraft[]> {
       const { store, outbox } = await ofOneAccount();
       if (outbox) move(outbox, store);
+      // Later, a draft may still be on its way behind its picture.
+      if (cleared !== store) clearPictures(store);
+      cleared = store;
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
       for (const left of leftFor(store, own)) takeOver(store, own, left);
-      return Array.from(store.records(KEPT_DRAFTS), ([id, draft]) => ({ ...partsOf(id), draft }))
+      const drafts = Array.from(store.records(KEPT_DRAFTS), ([id, draft]) => ({ ...partsOf(id), draft }))
         .filter(({ window }) => window === own)
-        .map(({ place, draft }) => [place, String(draft)]);
+        .map(({ place, draft }): KeptDraft => [place, String(draft)]);
+      return withPictures(store, drafts);
     },
 
     async left(contentsId: number): Promise<KeptDraft[]> {
       const store = await openStore();
       const own = windows.keyOf(contentsId);
-      return own === undefined ? [] : leftFor(store, own);
+      return own === undefined ? [] : withPictures(store, leftFor(store, own));
     },
 
     /** The page goes on with it. Until then it is nobody's, since more may stand on a page than it keeps. */
@@ -89,24 +99,41 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
     async keep(contentsId: number, place: string, draft: string | null): Promise<void> {
       const own = windows.keyOf(contentsId);
       if (own === undefined) return;
-      const id = idOf(own, place);
+      const [kind, id] = place.match(PICTURES) ? [KEPT_PICTURES, place] : [KEPT_DRAFTS, idOf(own, place)];
       const store = await openStore();
-      if (draft === null) store.saveRecords(KEPT_DRAFTS, [], [id]);
-      else store.saveRecords(KEPT_DRAFTS, [{ id, value: draft }]);
+      if (draft === null) store.saveRecords(kind, [], [id]);
+      else store.saveRecords(kind, [{ id, value: draft }]);
     },
   };
 }
 
 /** None stays in both, so that one which is sent by then doesn't come back. */
 function move(from: DraftStore, to: DraftStore): void {
-  const drafts: StoredValue[] = Array.from(from.records(KEPT_DRAFTS), ([id, value]) => ({ id, value }));
-  if (drafts.length === 0) return;
-  to.saveRecords(KEPT_DRAFTS, drafts);
-  from.saveRecords(
-    KEPT_DRAFTS,
-    [],
-    drafts.map(({ id }) => id),
-  );
+  for (const kind of [KEPT_PICTURES, KEPT_DRAFTS]) {
+    const drafts: StoredValue[] = Array.from(from.records(kind), ([id, value]) => ({ id, value }));
+    if (drafts.length === 0) continue;
+    to.saveRecords(kind, drafts);
+    from.saveRecords(
+      kind,
+      [],
+      drafts.map(({ id }) => id),
+    );
+  }
+}
+
+function withPictures(store: DraftStore, drafts: KeptDraft[]): KeptDraft[] {
+  const named = new Set(drafts.flatMap(([, draft]) => draft.match(PICTURES) ?? []));
+  const pictures = [...named].map((place) => [place, store.record(KEPT_PICTURES, place)] as const);
+  return [
+    ...drafts,
+    ...pictures.flatMap(([place, bytes]): KeptDraft[] => (bytes ? [[place, String(bytes)]] : [])),
+  ];
+}
+
+function clearPictures(store: DraftStore): void {
+  const drafts = [...store.records(KEPT_DRAFTS).values()].join('\n');
+  const left = [...store.records(KEPT_PICTURES).keys()].filter((place) => !drafts.includes(place));
+  store.saveRecords(KEPT_PICTURES, [], left);
 }
 
 /** The keys of windows have no blanks. */

@@ -6,6 +6,7 @@ import { fileLimit, refusalText } from '../../../main/files/uploads/file-limits.
 import { MAX_ATTACH_LOOK } from '../../kit/attachments/attachment-limits.ts';
 import { readPastedImage } from '../../kit/attachments/pasted-image.ts';
 import { type CarriedItem, stripId } from '../draft/carried-item.ts';
+import { pictureId } from '../draft/pasted-pictures.ts';
 
 export const COULD_NOT_ADD = "Couldn't add the files. Try again.";
 
@@ -74,7 +75,7 @@ async function fromPasted(file: File, maxBytes: number): Promise<LookedAt> {
   if (!picture.ok) return { found: [], said: [picture.said] };
   const { name, mime, bytes: data, thumb } = picture;
   const item = present<CarriedItem>({
-    id: stripId(),
+    id: pictureId(),
     kind: 'pasted',
     name,
     mime,

@@ -5,12 +5,14 @@ import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../n
 import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
 import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
 import { attemptFor, recipientAttempt } from '../sending/send-attempts.ts';
+import type { CarriedItem } from './carried-item.ts';
 import { device, QUOTE, todo } from './draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
 import { leftToCore, letGoOfArrived, messageDrafts } from './kept-drafts.ts';
 import { moveWholeDraft } from './move-whole-draft.ts';
+import { pastedPictures, pictureId } from './pasted-pictures.ts';
 import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
-import { addPick, addToStrip, readStrip } from './strip-store.ts';
+import { addPick, addToStrip, readStrip, removeFromStrip } from './strip-store.ts';
 import {
   draftNamed,
   forgetUnsentDrafts,
@@ -22,18 +24,32 @@ import {
 const ASKED_ABOUT = { kind: 'todo', id: 't', title: 'Asked about' } as const;
 const newTopic = () => newTopicDraft(unsentDraft(''));
 
+const KINDS = [messageDrafts, pastedPictures, unsavedNotes];
+
+/** Every byte there is, more often than one part of the text holds. */
+const pasted = (bytes = 100_000): CarriedItem => ({
+  id: pictureId(),
+  kind: 'pasted',
+  name: 'shot',
+  mime: 'image/png',
+  bytes,
+  data: Uint8Array.from({ length: 100_000 }, (_, at) => at),
+});
+
 const page = new EventTarget();
-const core = { kept: new Map<string, string>(), writes: 0 };
+const core = { kept: new Map<string, string>(), forgotten: [] as string[], writes: 0 };
 
 /** A page that loads, until it ends. */
 function load() {
   const keep = async (place: string, draft: string | null) => {
     core.writes += 1;
-    if (draft === null) core.kept.delete(place);
-    else core.kept.set(place, draft);
+    if (draft === null) {
+      core.kept.delete(place);
+      core.forgotten.push(place);
+    } else core.kept.set(place, draft);
   };
   const before = [...core.kept];
-  const stops = [messageDrafts, unsavedNotes].map((kind) => keepDrafts({ keep }, kind, before));
+  const stops = KINDS.map((kind) => keepDrafts({ keep }, kind, before));
   function end() {
     for (const stop of stops) stop();
     forgetDrafts();
@@ -48,6 +64,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', page);
   core.kept.clear();
+  core.forgotten = [];
   core.writes = 0;
 });
 afterEach(() => void vi.useRealTimers());
@@ -57,14 +74,13 @@ test('a message comes back with its pills, recipients and quote, each where it s
   const mention = mentionPillId(recipientKey(codex));
   const end = load();
   addToStrip('agent:1', [device('notes'), { ...todo('Call Jonas'), id: 'strip-1' }]);
-  addToStrip('agent:1', [
-    { id: 'shot', kind: 'pasted', name: 'shot', mime: 'x', bytes: 1, data: new Uint8Array(1) },
-  ]);
+  const shot = pasted();
+  addToStrip('agent:1', [shot]);
   writeRecipients('agent:1', [codex]);
   writeQuote('agent:1', QUOTE);
   writeDraft(
     'agent:1',
-    `${pillMark(mention)} see ${pillMark('notes')}, ${pillMark('shot')}${pillMark('strip-1')}!`,
+    `${pillMark(mention)} see ${pillMark('notes')}, ${pillMark(shot.id)}${pillMark('strip-1')}!`,
   );
   vi.advanceTimersByTime(300);
   end();
@@ -74,8 +90,35 @@ test('a message comes back with its pills, recipients and quote, each where it s
     const id = idOf(character);
     return id ? `[${readStrip('agent:1').find((item) => item.id === id)?.name ?? id}]` : character;
   });
-  expect(shown.join('')).toBe(`[${mention}] see [notes], [Call Jonas]!`);
+  expect(shown.join('')).toBe(`[${mention}] see [notes], [shot][Call Jonas]!`);
   expect([readRecipients('agent:1'), readQuote('agent:1')]).toEqual([[codex], QUOTE]);
+  // Under the same id, or a message that was on its way would count as another.
+  expect(readStrip('agent:1')).toContainEqual(shot);
+});
+
+test('a pasted picture is kept once, however much is typed, and goes with its message', () => {
+  const end = load();
+  const [shot, large] = [pasted(), pasted(30 * 1024 * 1024)];
+  addToStrip('agent:1', [shot, large]);
+  const kept = () => [...core.kept].filter(([, draft]) => draft.length > 100_000).map(([place]) => place);
+  expect(kept()).toEqual([shot.id]);
+  core.kept.delete(shot.id);
+  writeDraft('agent:1', 'Which column is wrong?');
+  vi.advanceTimersByTime(300);
+  expect(kept()).toEqual([]);
+  end();
+
+  // The picture is missing, as after a full disk. The words are not.
+  const endNext = load();
+  expect([readDraft('agent:1').text, readStrip('agent:1')]).toEqual(['Which column is wrong?', []]);
+  addToStrip('agent:1', [shot]);
+  vi.advanceTimersByTime(300);
+  endNext();
+
+  load();
+  expect(kept()).toEqual([shot.id]);
+  removeFromStrip('agent:1', shot.id);
+  expect(kept()).toEqual([]);
 });
 
 test('a draft is kept while it is written, at the latest when the page goes, and is forgotten when it is sent', async () => {
@@ -226,7 +269,10 @@ test.each<[string, () => string, () => unknown, boolean]>([
   ['is a chat that began here', () => 'noriva:1', () => writeDraft(begunHere(), 'Here'), false],
 ])('the words of a closed window go on in another where their place %s: %s', (_, place, open, isTaken) => {
   const end = load();
-  writeDraft(place(), 'Half a question');
+  const shot = pasted();
+  const there = place();
+  addToStrip(there, [shot]);
+  writeDraft(there, 'Half a question');
   vi.advanceTimersByTime(300);
   const left = [...core.kept];
   end();
@@ -236,9 +282,14 @@ test.each<[string, () => string, () => unknown, boolean]>([
   open();
   const taken: string[] = [];
   const bridge = { takeOver: async (_place: string, draft: string) => void taken.push(draft) };
-  takeOver(bridge, [messageDrafts, unsavedNotes], left);
-  const shown = [norivaDraftKey('1'), newTopic()].map((key) => readDraft(key).text);
+  takeOver(bridge, KINDS, left);
+  const places = [norivaDraftKey('1'), newTopic()];
+  const shown = places.map((key) => readDraft(key).text);
   expect([shown.includes('Half a question'), taken.length]).toEqual([isTaken, isTaken ? 1 : 0]);
+  expect(places.flatMap(readStrip).some(({ id }) => id === shot.id)).toBe(isTaken);
+  // Where it has no room it stays with its words, and this page must not have it forgotten.
+  vi.advanceTimersByTime(300);
+  expect(core.forgotten).not.toContain(shot.id);
 });
 
 test('what was taken over is forgotten where it stood once it has moved on, however soon', () => {

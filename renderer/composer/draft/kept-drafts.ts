@@ -1,6 +1,6 @@
 /**
  * The draft of a message box as it is kept beyond its page: its words with their pills, what it carries, to whom it
- * goes and what it replies to. A pasted picture has no file to find it by, and ends with the page.
+ * goes and what it replies to.
  */
 import type { DraftKind } from '../../kit/page/kept-drafts.ts';
 import type { Recipient } from '../recipients/recipient.ts';
@@ -26,6 +26,7 @@ import {
   writeQuote,
 } from './draft-store.ts';
 import { createListeners } from './listeners.ts';
+import { outlivesPage, withBytes } from './pasted-pictures.ts';
 import { ALL_MARKS, idOf, isMentionId, MENTION_MARK, marksIn, pillMark, stripMarks } from './pill-marks.ts';
 import { isHeld, isSending } from './send-holds.ts';
 import { afterWords } from './sent-words.ts';
@@ -103,11 +104,11 @@ export const messageDrafts: DraftKind = {
   *written() {
     for (const key of new Set([...draftKeys(), ...stripKeys()])) {
       const draft = keptForm(key);
-      if (isWorthKeeping(draft)) yield [key, JSON.stringify(draft)];
+      if (isWorthKeeping(draft)) yield [key, JSON.stringify(draft, withoutBytes)];
     }
   },
   has: (key) => !left.has(key) && isWrittenIn(key),
-  restore: (key, draft) => restore(key, JSON.parse(draft)),
+  restore: (key, draft, others = new Map()) => restore(key, JSON.parse(draft), others),
   fits(key, draft) {
     const { owner }: KeptDraft = JSON.parse(draft);
     // Led to another key, a composer that is open would lose what is typed in it.
@@ -131,7 +132,7 @@ function keptForm(key: string): KeptDraft {
   return {
     text,
     pills: Object.fromEntries(marksIn(text).map((mark) => [mark, idOf(mark)])),
-    items: readItems(key).filter(({ kind }) => kind !== 'pasted'),
+    items: readItems(key).filter(outlivesPage),
     recipients: readRecipients(key),
     quote: readQuote(key),
     owner: ownerOfDraft(key),
@@ -144,11 +145,18 @@ function isWorthKeeping({ text, items, quote }: KeptDraft): boolean {
   return stripMarks(text).trim() !== '' || items.some(({ kind }) => kind !== 'pick') || quote !== undefined;
 }
 
-function restore(key: string, { text, pills, items, recipients, quote, owner, attempt }: KeptDraft) {
+/** They are kept for themselves. */
+const withoutBytes = (_: string, value: unknown) => (value instanceof Uint8Array ? undefined : value);
+
+function restore(
+  key: string,
+  { text, pills, items, recipients, quote, owner, attempt }: KeptDraft,
+  others: ReadonlyMap<string, string>,
+) {
   const renamed = new Map<string | undefined, string>();
-  const restored = items.map((item) => {
-    // This page counts its items anew; a pick is named for what it stands for.
-    const id = item.kind === 'pick' ? item.id : stripId();
+  const restored = withBytes(items, others).map((item) => {
+    // This page counts its items anew; a pick is named for what it stands for, and a picture for where its bytes are.
+    const id = item.kind === 'pick' || item.kind === 'pasted' ? item.id : stripId();
     renamed.set(item.id, id);
     return { ...item, id };
   });

@@ -18,7 +18,8 @@ export interface DraftKind {
   /** Each as a text, by its place. */
   written: () => Iterable<[place: string, draft: string]>;
   has: (place: string) => boolean;
-  restore: (place: string, draft: string) => void;
+  /** `others` is all that came back with it, by kind and place. */
+  restore: (place: string, draft: string, others?: ReadonlyMap<string, string>) => void;
   /**
    * Whether it can come back on a page that is in use. Without this it waits for the next page: fields that look for
    * what was left only as they open would write over it.
@@ -123,12 +124,13 @@ function bringBack(
 ): Map<string, string> {
   const prefix = `${name}:`;
   const restored = new Map<string, string>();
+  const others = new Map(before);
   for (const [given, draft] of before) {
     if (!given.startsWith(prefix)) continue;
     const place = given.slice(prefix.length);
     try {
       if (!fits(place, draft)) continue;
-      restore(place, draft);
+      restore(place, draft, others);
       restored.set(place, draft);
     } catch {
       // Another version's, which may still want it.

@@ -3,6 +3,7 @@ import { unfinishedUploads } from '../../attachments/uploads.ts';
 import { writtenCards } from '../../chat/cards/approval/written-cards.ts';
 import { refusedMessages } from '../../chat/state/refused-messages.ts';
 import { messageDrafts } from '../../composer/draft/kept-drafts.ts';
+import { pastedPictures } from '../../composer/draft/pasted-pictures.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
 import { forgetMainChatNotice } from '../../conversation/main-chat/main-chat-notice.ts';
 import { forgetChoices } from '../../conversation/requests/questions/question-choice-store.ts';
@@ -19,6 +20,7 @@ import { unsavedPrompts } from '../../work/automations/inspector/unsaved-prompts
 /** What is kept of an account's page beyond the page itself. */
 export const DRAFTS = [
   messageDrafts,
+  pastedPictures,
   refusedMessages,
   writtenCards,
   unsavedNotes,
