@@ -65,6 +65,16 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await button(feed, 'Try again').click();
   await expect.poll(() => tasksOf(services, 'Say the tide is out')).toEqual(['queued']);
   await feed.getByText('Say the tide is out').waitFor();
+  // One from the phone is taken back while the line is gone, and its words come with the line.
+  const sessionId = String(services.chat.received.at(-1)?.sessionId);
+  services.chat.say('user_mika', sessionId, 'Say the boats are in');
+  await button(feed, 'Withdraw').waitFor();
+  services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'answer lost');
+  services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'cut', 2);
+  await button(feed, 'Withdraw').click();
+  await expect.poll(() => fieldOf(window).innerText()).toBe('Say the boats are in');
+  expect(await feed.getByText('Say the boats are in').count()).toBe(0);
+  await fieldOf(window).fill('');
   await stopOf(window).click();
   await playUntil(services, feed.getByText('the tide is out', { exact: true }));
   services.chat.resume();
@@ -72,7 +82,6 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await expect.poll(() => feed.getByText(/^1 2 3 4 5 6/).count()).toBe(1);
 
   // An answer that was asked for on the phone is stopped from here.
-  const sessionId = String(services.chat.received.at(-1)?.sessionId);
   await stopOf(window).waitFor({ state: 'detached' });
   services.chat.say('user_mika', sessionId, 'Count to 9999');
   await feed.getByText('Count to 9999').waitFor();

@@ -78,7 +78,7 @@ export function createNorivaChat(deps: NorivaChatDeps): NorivaChat {
     ...createSends(deps, { attempts, acceptances, newChats, isKnown }),
     stop: (taskId, chatId) => stops.stop(taskId, chatId, attempts.running(taskId)),
     queue: async (chatId) => chatQueueOf(chatId, await deps.listQueue(chatId)),
-    remove: createRemovals(deps, { outcomes, isKnown }),
+    remove: createRemovals(deps, { outcomes }),
     createSettled: newChats.createSettled,
     start: socket.start,
     close() {

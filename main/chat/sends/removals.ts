@@ -19,6 +19,7 @@ export interface RemovalsDeps {
   schedule: Schedule;
   /** Gives the status that the task had. */
   deleteTask: (sessionId: string, taskId: string) => Promise<string>;
+  taskKnown: (sessionId: string, taskId: string) => Promise<boolean>;
   onUpdate: (update: ChatTurnUpdate) => void;
 }
 
@@ -27,11 +28,12 @@ export type RemoveMessage = (sessionId: string, taskId: string) => Promise<Remov
 
 interface RemovalParts {
   outcomes: Pick<Outcomes, 'mark'>;
-  isKnown: (sessionId: string, taskId: string) => Promise<boolean>;
 }
 
-export function createRemovals(deps: RemovalsDeps, { outcomes, isKnown }: RemovalParts): RemoveMessage {
+export function createRemovals(deps: RemovalsDeps, { outcomes }: RemovalParts): RemoveMessage {
   const { generation } = deps;
+  /** Removals that once got no answer, by task: whoever asks again later learns that it was theirs. */
+  const unanswered = new Set<string>();
 
   /** Answers whether the outbox had the message, and has it no more. */
   async function letGo(
@@ -53,12 +55,14 @@ export function createRemovals(deps: RemovalsDeps, { outcomes, isKnown }: Remova
       try {
         const status = await deps.deleteTask(sessionId, taskId);
         const outcome = removeOutcome(status);
-        const mayBeOurs = repeats > 0 && outcome === 'ran';
-        const isGone = mayBeOurs && (status === 'aborted' || !(await isKnown(sessionId, taskId)));
+        const mayBeOurs = unanswered.has(taskId) && outcome === 'ran';
+        const isGone = mayBeOurs && (status === 'aborted' || !(await deps.taskKnown(sessionId, taskId)));
         return isGone ? 'removed' : outcome;
       } catch (failure) {
+        if (!outcomeUnknown(failure)) throw failure;
+        unanswered.add(taskId);
         const wait = PAUSES_MS[repeats];
-        if (wait === undefined || !outcomeUnknown(failure)) throw failure;
+        if (wait === undefined) throw failure;
         await pause(deps.schedule, wait);
       }
     }

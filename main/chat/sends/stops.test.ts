@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest';
+import { MIKA } from '../../../standins/services/back-end/client.fixture.ts';
 import { QuarroApiError } from '../../account/back-end/quarro-api-error.ts';
-import { eventually, startChat } from '../noriva-chat.fixture.ts';
+import { eventually, LOOK_UP, startChat } from '../noriva-chat.fixture.ts';
 
 describe('while a reply runs', () => {
   async function startSlowReply() {
@@ -57,8 +58,9 @@ describe('while a reply runs', () => {
   test('a message whose removal got no answer is known to be out of its queue, and its words come back', async () => {
     const { services, clock, chat, chatId, taskId: runs } = await startSlowReply();
     const waiting = await chat.send(chatId, 'Say two', { accepted: true });
-    async function removal(taskId: string) {
-      services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'answer lost');
+    const another = await chat.send(chatId, 'Say three', { accepted: true });
+    async function removal(taskId: string, losses = 1) {
+      if (losses > 0) services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'answer lost', losses);
       let outcome: unknown;
       chat.remove(chatId, taskId).then(
         (removed) => (outcome = removed),
@@ -72,6 +74,24 @@ describe('while a reply runs', () => {
     }
     expect(await removal(waiting.taskId)).toBe('removed');
     expect(await removal(runs)).toBe('running');
+
+    // Nor is it forgotten where the line was gone for longer than anybody waits.
+    expect(await removal(another.taskId, 3)).toBeInstanceOf(Error);
+    expect(await removal(another.taskId, 0)).toBe('removed');
+  });
+
+  test('a message that was answered while nobody could be asked about it has not been removed', async () => {
+    const { services, clock, chat, chatId } = await startChat();
+    const { taskId } = await chat.send(chatId, 'Say hello', { accepted: true });
+    await eventually(() => services.accountOf(MIKA).chatTasks.at(-1)?.status).toBe('completed');
+    services.disturb('DELETE /agents/session-queue/tasks/{taskId}', 'cut');
+    services.disturb(LOOK_UP, { gateway: 502 });
+    let outcome: unknown;
+    void chat.remove(chatId, taskId).then((removed) => (outcome = removed));
+    await eventually(() => {
+      clock.pass(100);
+      return outcome;
+    }).toBe('ran');
   });
 });
 

@@ -1,6 +1,7 @@
 /** What can be done with a message that waits. Failures aren't told: the queue is read again, and shows what happened. */
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import type { ChatQueue, ChatQueueRow } from '../../../main/chat/chat-queue.ts';
+import { forgetLost, lostFrom, settleLost } from '../../conversation/withdrawal/lost-withdrawals.ts';
 import { withdrawInto } from '../../conversation/withdrawal/withdraw-into.ts';
 import { type PendingChatTurn, taskOf } from '../state/chat-turns.ts';
 import type { NorivaChat } from '../state/noriva-chat.ts';
@@ -40,9 +41,13 @@ export function createQueueActions({ api, chat, chatId, draftKey, refresh }: Que
       await api.chat.stop(running, chatId);
   }
 
+  function ownTurn(taskId: string) {
+    return chat.turns.get().behind.find((turn) => taskOf(turn) === taskId);
+  }
+
   async function withdraw(row: ChatQueueRow) {
     const { taskId } = row;
-    const own = chat.turns.get().behind.find((turn) => taskOf(turn) === taskId);
+    const own = ownTurn(taskId);
     const unanswered = own && !own.taskId ? own.submitted : undefined;
     if (unanswered && chat.withdrawals.has(taskId)) return;
 
@@ -58,11 +63,29 @@ export function createQueueActions({ api, chat, chatId, draftKey, refresh }: Que
     else if (own) chat.dismiss(own.key);
   }
 
+  /**
+   * For whenever the queue was read anew. A message that has left it since its withdrawal failed was taken out, or has
+   * run: only the core can tell.
+   */
+  async function findLost({ waiting }: ChatQueue) {
+    for (const taskId of lostFrom(draftKey)) {
+      if (waiting.some((row) => row.taskId === taskId)) {
+        settleLost(taskId, true);
+        continue;
+      }
+      const outcome = await api.chat.remove(chatId, taskId).catch(() => undefined);
+      const own = ownTurn(taskId);
+      if (outcome === 'running' || outcome === 'ran') forgetLost(taskId);
+      if (outcome === 'removed' && settleLost(taskId, false) && own) chat.dismiss(own.key);
+    }
+  }
+
   const thenRefresh = (action: Promise<void>) => action.then(refresh, refresh);
   return {
     retry,
     dismiss,
     letGo,
+    findLost,
     sendNow: (running: string, taskId: string) => thenRefresh(sendNow(running, taskId)),
     withdraw: (row: ChatQueueRow) => thenRefresh(withdraw(row)),
   };

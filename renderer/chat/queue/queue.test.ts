@@ -1,8 +1,11 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { ChatQueue } from '../../../main/chat/chat-queue.ts';
 import type { ChatSteer } from '../../../main/chat/chat-turn.ts';
+import { forgetDrafts, readDraft } from '../../composer/draft/draft-store.ts';
 import { fakeBridge, later, settle } from '../../kit/page.fixture.ts';
 import type { PendingChatTurn } from '../state/chat-turns.ts';
+import { createNorivaChat } from '../state/noriva-chat.ts';
+import { createQueueActions } from './queue-actions.ts';
 import { createQueueReader } from './queue-reader.ts';
 import { queuedRowsOf, queuedTask } from './queued-rows.ts';
 import { withSteer } from './steers.ts';
@@ -59,6 +62,35 @@ test('a message that begins keeps its row until another one does', () => {
   expect(rows()).toEqual(['c', 'd']);
   reader.accept(queueOf(5));
   expect(rows()).toEqual([]);
+});
+
+test.each([
+  ['was taken out comes back', 'removed', 'Say two', 0],
+  ['has run stays where it is', 'ran', '', 1],
+] as const)('a message whose withdrawal got no answer and that %s', async (_, outcome, words, rows) => {
+  vi.stubGlobal('window', new EventTarget());
+  onTestFinished(forgetDrafts);
+  const answers = [undefined, undefined, outcome];
+  const { api, callsOf } = fakeBridge({
+    'chat.remove': async () => answers.shift() ?? Promise.reject(new Error('fetch failed')),
+    'chat.send': () => ({ sessionId: 'chat', taskId: 'b' }),
+  });
+  const chat = createNorivaChat(api, () => {});
+  await chat.send('chat', 'Say two', { inputId: 'b', queued: true });
+  const refresh = vi.fn();
+  const act = createQueueActions({ api, chat, chatId: 'chat', draftKey: 'k', refresh });
+  const [row] = queueOf(1, 'b').waiting;
+  if (row) await act.withdraw({ ...row, text: 'Say two' });
+  expect(refresh).toHaveBeenCalledOnce();
+
+  await act.findLost(queueOf(1, 'b'));
+  expect(callsOf('chat.remove')).toHaveLength(1);
+  // The line breaks again, and two places show the chat.
+  await act.findLost(queueOf(2));
+  expect([readDraft('k').text, chat.turns.get().behind.length]).toEqual(['', 1]);
+  await Promise.all([act.findLost(queueOf(2)), act.findLost(queueOf(2))]);
+  await act.findLost(queueOf(3));
+  expect([readDraft('k').text, chat.turns.get().behind.length]).toEqual([words, rows]);
 });
 
 test('after what has begun come the rows of the server, then what goes by itself, and last what failed', () => {

@@ -9,7 +9,8 @@ export function useChatQueue(sessionId: string | undefined) {
   const api = useApi();
   const reader = useMemo(() => createQueueReader(api, sessionId), [api, sessionId]);
   useEffect(() => reader.follow(), [reader]);
-  return { queue: useStore(reader.shown), refresh: reader.refresh, accept: reader.accept };
+  const { shown, refresh, accept } = reader;
+  return { shown, queue: useStore(shown), refresh, accept };
 }
 
 const NO_STEERS: Steers = new Map();

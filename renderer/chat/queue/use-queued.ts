@@ -16,7 +16,7 @@ export function useQueued(
   draftKey: string,
 ) {
   const api = useApi();
-  const { queue, refresh, accept } = useChatQueue(chatId);
+  const { shown, queue, refresh, accept } = useChatQueue(chatId);
   const steers = useChatSteers(chatId, queue);
   const refused = useRefused();
   const onScreen = pending && taskOf(pending);
@@ -27,9 +27,22 @@ export function useQueued(
     if (onScreen && isHeldBack) chat.demote(onScreen);
   }, [chat, onScreen, isHeldBack]);
 
+  const act = useMemo(
+    () => (chatId === undefined ? undefined : createQueueActions({ api, chat, chatId, draftKey, refresh })),
+    [api, chat, chatId, draftKey, refresh],
+  );
+  // With each read, also one that shows nothing new: the message may have gone before its withdrawal failed.
+  useEffect(
+    () =>
+      shown.subscribe(() => {
+        const read = shown.get();
+        if (read) act?.findLost(read);
+      }),
+    [shown, act],
+  );
+
   const queued = useMemo((): QueuedView | undefined => {
-    if (chatId === undefined) return undefined;
-    const act = createQueueActions({ api, chat, chatId, draftKey, refresh });
+    if (chatId === undefined || !act) return undefined;
     const left = [...refused.values()].filter(
       ({ taskId }) => taskId !== onScreen && !behind.some((turn) => turn.taskId === taskId),
     );
@@ -43,7 +56,7 @@ export function useQueued(
       onWithdraw: act.withdraw,
       onLetGo: act.letGo,
     };
-  }, [api, chat, chatId, draftKey, refresh, queue, behind, refused, onScreen, steers]);
+  }, [act, chatId, queue, behind, refused, onScreen, steers]);
 
   // One that goes again by itself is still ahead of whatever is written after it.
   const isAhead = pending !== undefined && (pending.goesAgain === true || !endsTurn(pending.status));

@@ -3,7 +3,7 @@ import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
 import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
 import { type CarriedItem, sameThing, todoCount, uploadCount } from '../../composer/draft/carried-item.ts';
 import { readDraft, readQuote, writeDraft, writeQuote } from '../../composer/draft/draft-store.ts';
-import { ALL_MARKS, idOf, pillMark } from '../../composer/draft/pill-marks.ts';
+import { ALL_MARKS, idOf, pillMark, stripMarks } from '../../composer/draft/pill-marks.ts';
 import { restoreInline } from '../../composer/draft/reconcile.ts';
 import { heldOf, putFirst, replaceInStrip } from '../../composer/draft/strip-store.ts';
 import type { WithdrawnDraft } from './withdrawn-draft.ts';
@@ -16,6 +16,11 @@ export function fitsBack(key: string, { items, quote }: Omit<WithdrawnDraft, 'te
   return (
     uploadCount(all) <= MAX_AGENT_FILES && todoCount(all) <= COMPOSITION_LIMITS.todos && !repliesToAnother
   );
+}
+
+/** Whether the words of a message stand in the draft, and nothing else. */
+export function showsWords(key: string, { text }: Pick<WithdrawnDraft, 'text'>): boolean {
+  return stripMarks(readDraft(key).text) === stripMarks(text);
 }
 
 /** Without `words`, these still stand in the draft, and only their pills go back between them. */

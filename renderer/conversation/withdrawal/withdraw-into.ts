@@ -1,5 +1,3 @@
-import { readDraft } from '../../composer/draft/draft-store.ts';
-import { stripMarks } from '../../composer/draft/pill-marks.ts';
 import {
   claim,
   hold,
@@ -12,7 +10,7 @@ import {
 import { dropAttempt } from '../../composer/sending/send-attempts.ts';
 import { onLeaving } from '../../kit/page/last-word.ts';
 import { forgetLost, rememberLost } from './lost-withdrawals.ts';
-import { fitsBack, putBack } from './put-back.ts';
+import { fitsBack, putBack, showsWords } from './put-back.ts';
 import type { WithdrawnDraft } from './withdrawn-draft.ts';
 
 export type Withdrawal = 'kept' | 'does-not-fit' | 'withdrawn';
@@ -33,7 +31,7 @@ export async function withdrawInto(
   const settled = !submitted || othersSettled(key);
   if (settled !== true && !(await settled)) return 'kept';
   if (isHeld(key) || (!submitted && isSending(key))) return 'kept';
-  const stillShown = submitted && stripMarks(readDraft(key).text) === stripMarks(withdrawn.text);
+  const stillShown = submitted && showsWords(key, withdrawn);
   if (!fitsBack(key, withdrawn)) return 'does-not-fit';
   const isSameAccount = claim(taskId);
   if (!isSameAccount) return 'kept';

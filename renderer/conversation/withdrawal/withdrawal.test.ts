@@ -128,6 +128,38 @@ describe('taking a message out of its queue', () => {
     expect(readDraft('k').text).toBe('first\nlater');
   });
 
+  it('leaves lost words in the draft of a page that goes, unless their message has been seen', async () => {
+    const lose = (text: string) =>
+      withdrawInto('k', text, { text, items: [] }, () => Promise.reject(new Error('Offline'))).catch(
+        () => {},
+      );
+    await lose('seen');
+    bringBackLost('k', () => true);
+    await lose('lost');
+    void withdrawInto('k', 'task', WORDS, () => later<boolean>().promise);
+    leavePage();
+    leavePage();
+    expect(readDraft('k').text).toBe('first\nlost');
+  });
+
+  it('brings lost words back once nothing is being sent from the draft, and never beside themselves', async () => {
+    const lose = () => withdrawInto('k', 'task', WORDS, () => Promise.reject(new Error('Offline')));
+    await expect(lose()).rejects.toThrow('Offline');
+    writeDraft('k', 'first');
+    const send = later<void>();
+    void sendingFrom('k', send.promise, true);
+    bringBackLost('k', () => false);
+    writeDraft('k', '');
+    send.answer();
+    await settle();
+    bringBackLost('k', () => false);
+    expect(readDraft('k').text).toBe('first');
+
+    await expect(lose()).rejects.toThrow('Offline');
+    bringBackLost('k', () => false);
+    expect(readDraft('k').text).toBe('first');
+  });
+
   it("puts nothing into the next account's draft", async () => {
     const take = async () => {
       forgetDrafts();
