@@ -41,6 +41,30 @@ async function openOwnNotes(window: Page) {
   return window.getByRole('region', { name: 'Your notes' });
 }
 
+test('notes about somebody outlive a quit without a back end, and take no newer ones away', async ({
+  start,
+  services,
+}) => {
+  const noted = () =>
+    services.accountOf('user_mika').persons.find(({ displayName }) => displayName === 'Sato Ken');
+  const first = await start();
+  await (await openPerson(await signedInWindow(first), 'Sato Ken')).fill('Answers before noon');
+  services.disturb('PATCH /users/persons/{personId}', 'cut');
+  await quit(first);
+
+  const second = await start();
+  const left = await openPerson(await mainWindow(second), 'Sato Ken');
+  await expect.poll(() => left.inputValue()).toBe('Answers before noon');
+
+  // What does arrive during a quit isn't brought back over what it becomes.
+  await left.fill('Answers at noon');
+  await quit(second);
+  expect(noted()).toMatchObject({ notes: 'Answers at noon' });
+  Object.assign(noted() ?? {}, { notes: 'Never answers' });
+  const newest = await openPerson(await mainWindow(await start()), 'Sato Ken');
+  await expect.poll(() => newest.inputValue()).toBe('Never answers');
+});
+
 test('what is being written outlives another language, a crash and a quit, and what is typed arrives', async ({
   start,
   services,

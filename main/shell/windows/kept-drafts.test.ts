@@ -58,6 +58,23 @@ test('a pasted picture comes back with the draft that names it, in whichever win
   for (const store of [outbox, first, mirror]) expect(store.records(KEPT_PICTURES).size).toBe(0);
 });
 
+test('what arrives after its page has gone does not come back, and newer words of the same place do', async () => {
+  const store = openStore(':memory:', Buffer.alloc(32));
+  const drafts = createKeptDrafts({
+    openStore: async () => store,
+    windows: { keyOf: (id) => ['main', 'w2'][id], keys: () => ['main', 'w2'] },
+  });
+  const [first, newer] = ['Likes tea', 'Likes green tea'].map((text) => JSON.stringify({ text, over: '' }));
+  await drafts.keep(0, 'person-notes:ken', first ?? '');
+  await drafts.keep(0, 'person-notes:emma', first ?? '');
+  await drafts.keep(0, 'message:ken', 'Likes tea');
+  await drafts.keep(1, 'person-notes:ken', newer ?? '');
+  await drafts.letGo('person-notes:ken', 'Likes tea');
+  expect((await drafts.read(0)).map(([place]) => place)).toEqual(['message:ken', 'person-notes:emma']);
+  expect(await drafts.read(1)).toEqual([['person-notes:ken', newer]]);
+  store.close();
+});
+
 test('each window finds its own drafts again, and the next page those of a window that is gone', async () => {
   const store = openStore(':memory:', Buffer.alloc(32));
   let windows = ['main', 'w2', 'w3'];

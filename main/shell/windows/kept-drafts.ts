@@ -104,6 +104,14 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
       if (draft === null) store.saveRecords(kind, [], [id]);
       else store.saveRecords(kind, [{ id, value: draft }]);
     },
+
+    /** The back end has this text. Its page may have gone before it heard so, and the next one must not bring it back. */
+    async letGo(place: string, text: string): Promise<void> {
+      const store = await openStore();
+      for (const [id, draft] of store.records(KEPT_DRAFTS))
+        if (partsOf(id).place === place && JSON.parse(String(draft)).text === text)
+          store.saveRecords(KEPT_DRAFTS, [], [id]);
+    },
   };
 }
 

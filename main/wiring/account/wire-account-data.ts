@@ -44,6 +44,7 @@ export interface AccountDataSurroundings {
   localData: Pick<LocalData, 'open'>;
   cache: ConnectorsDeps['cache'];
   library: Library;
+  drafts: { letGo: (place: string, text: string) => Promise<unknown> };
   windows: Pick<MainWindows, 'send' | 'windowOf'>;
   experiments: Pick<Experiments, 'flags'>;
   needsYou: { refreshSettings: Step };
@@ -110,7 +111,13 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
       onChange: () => announce({ kind: 'settings' }),
       onLanguageChange: (code) => surroundings.live().noteLanguage(code),
     }),
-    people: createPeople({ api, library, generation, onChange: announceAndRecount }),
+    people: createPeople({
+      api,
+      library,
+      generation,
+      onNotesSaved: (personId, notes) => surroundings.drafts.letGo(`person-notes:${personId}`, notes),
+      onChange: announceAndRecount,
+    }),
     voice: createVoice({ api, onChange: announce }),
     contacts: createContacts({ api, generation, syncTodos: () => library.sync('todos'), onChange: announce }),
   };

@@ -27,6 +27,8 @@ export interface DraftKind {
   fits?: (place: string, draft: string) => boolean;
   /** Nobody may hear of it any more: what is on its way counts as refused until it has arrived. */
   doubt?: () => void;
+  /** The core lets go of what arrives when its page has gone. */
+  isFollowed?: boolean;
   /** The account has left. */
   forget: () => void;
 }
@@ -167,8 +169,8 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
     // After the fields, which hand over to these drafts.
     onLeaving(() =>
       queueMicrotask(() => {
-        // With a connection it does arrive, and would come back over what has been written since.
-        if (!navigator.onLine) kind.doubt?.();
+        // With a connection it mostly arrives, and would come back over what has been written since.
+        if (kind.isFollowed || !navigator.onLine) kind.doubt?.();
         keep();
       }),
     ),

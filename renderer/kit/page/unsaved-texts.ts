@@ -12,7 +12,7 @@ interface UnsavedText {
   hasFailed?: true;
 }
 
-export function createUnsavedTexts(name: string) {
+export function createUnsavedTexts(name: string, { isFollowed }: Pick<DraftKind, 'isFollowed'> = {}) {
   const unsaved = createDraftsByPlace<UnsavedText>(name, {
     // A quit waits for what is on its way, and nobody would hear that it arrived. What has failed may fail again.
     toText: (written) => (written.hasFailed ? JSON.stringify(written) : undefined),
@@ -23,6 +23,7 @@ export function createUnsavedTexts(name: string) {
 
   const kind: DraftKind = {
     ...unsaved.kind,
+    isFollowed,
     doubt() {
       for (const written of onTheWay) written.hasFailed = true;
     },

@@ -106,9 +106,9 @@ test('a sign-in that ends amid a save leaves the notes to their author, unless t
 });
 
 test.each([
-  ['without a connection is left to its author', false, ['Likes tea']],
-  ['is awaited by a quit', true, []],
-])('a save that begins as the page goes %s', async (_, onLine, left) => {
+  ['without a connection', false],
+  ['with one, since the back end may be out of reach,', true],
+])('a save that begins as the page goes %s is left to its author', async (_, onLine) => {
   const page = new EventTarget();
   vi.stubGlobal('window', page);
   vi.stubGlobal('navigator', { onLine });
@@ -123,5 +123,5 @@ test.each([
   );
   page.dispatchEvent(new Event('pagehide'));
   await settle();
-  expect(kept).toEqual(left);
+  expect(kept).toEqual(['Likes tea']);
 });

@@ -6,4 +6,4 @@ export const {
   drop: dropPersonNotes,
   save: savePersonNotes,
   left: leftPersonNotes,
-} = createUnsavedTexts('person-notes');
+} = createUnsavedTexts('person-notes', { isFollowed: true });
