@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { KEPT_PICTURES } from '../../account/stores/local-data.ts';
-import { openStore } from '../../account/stores/local-store.ts';
+import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
 import { createKeptDrafts } from './kept-drafts.ts';
 
 test('what was being written when a sign-in ended by itself is there at the next one, and only then', async () => {
@@ -73,6 +73,31 @@ test('what arrives after its page has gone does not come back, and newer words o
   expect((await drafts.read(0)).map(([place]) => place)).toEqual(['message:ken', 'person-notes:emma']);
   expect(await drafts.read(1)).toEqual([['person-notes:ken', newer]]);
   store.close();
+});
+
+test('words come and go also where the disk has no room for their pictures', async () => {
+  const withoutRoom = (): LocalStore => {
+    const store = openStore(':memory:', Buffer.alloc(32));
+    const saveRecords: LocalStore['saveRecords'] = (kind, ...records) => {
+      if (kind === KEPT_PICTURES) throw new Error('database or disk is full');
+      return store.saveRecords(kind, ...records);
+    };
+    return { ...store, saveRecords };
+  };
+  const shot = 'picture:00000001-0000-4000-8000-000000000000';
+  const message: [string, string] = ['message:a chat', JSON.stringify({ items: [{ id: shot }] })];
+  const outbox = withoutRoom();
+  let mirror = openStore(':memory:', Buffer.alloc(32));
+  const drafts = createKeptDrafts({
+    openStore: async () => mirror,
+    openOutbox: async () => outbox,
+    windows: { keyOf: () => 'main', keys: () => ['main'] },
+  });
+  await drafts.keep(0, shot, 'bytes');
+  await drafts.keep(0, ...message);
+  await drafts.setAside();
+  mirror = withoutRoom();
+  expect(await drafts.read(0)).toEqual([message]);
 });
 
 test('each window finds its own drafts again, and the next page those of a window that is gone', async () => {

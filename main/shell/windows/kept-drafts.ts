@@ -72,7 +72,7 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
       const { store, outbox } = await ofOneAccount();
       if (outbox) move(outbox, store);
       // Later, a draft may still be on its way behind its picture.
-      if (cleared !== store) clearPictures(store);
+      if (cleared !== store) sparingWords(() => clearPictures(store));
       cleared = store;
       const own = windows.keyOf(contentsId);
       if (own === undefined) return [];
@@ -115,27 +115,40 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
   };
 }
 
-/** None stays in both, so that one which is sent by then doesn't come back. */
 function move(from: DraftStore, to: DraftStore): void {
-  for (const kind of [KEPT_PICTURES, KEPT_DRAFTS]) {
-    const drafts: StoredValue[] = Array.from(from.records(kind), ([id, value]) => ({ id, value }));
-    if (drafts.length === 0) continue;
-    to.saveRecords(kind, drafts);
-    from.saveRecords(
-      kind,
-      [],
-      drafts.map(({ id }) => id),
-    );
+  moveKind(KEPT_DRAFTS, from, to);
+  sparingWords(() => moveKind(KEPT_PICTURES, from, to));
+}
+
+/** None stays in both, so that one which is sent by then doesn't come back. */
+function moveKind(kind: string, from: DraftStore, to: DraftStore): void {
+  const drafts: StoredValue[] = Array.from(from.records(kind), ([id, value]) => ({ id, value }));
+  if (drafts.length === 0) return;
+  to.saveRecords(kind, drafts);
+  from.saveRecords(
+    kind,
+    [],
+    drafts.map(({ id }) => id),
+  );
+}
+
+/** A picture that finds no room, or can't be read any more, costs none of the words around it. */
+function sparingWords<Result>(work: () => Result): Result | undefined {
+  try {
+    return work();
+  } catch (failure) {
+    console.error('[drafts] a pasted picture is left behind:', failure);
+    return undefined;
   }
 }
 
 function withPictures(store: DraftStore, drafts: KeptDraft[]): KeptDraft[] {
   const named = new Set(drafts.flatMap(([, draft]) => draft.match(PICTURES) ?? []));
-  const pictures = [...named].map((place) => [place, store.record(KEPT_PICTURES, place)] as const);
-  return [
-    ...drafts,
-    ...pictures.flatMap(([place, bytes]): KeptDraft[] => (bytes ? [[place, String(bytes)]] : [])),
-  ];
+  const pictures = [...named].flatMap((place): KeptDraft[] => {
+    const bytes = sparingWords(() => store.record(KEPT_PICTURES, place));
+    return bytes ? [[place, String(bytes)]] : [];
+  });
+  return [...drafts, ...pictures];
 }
 
 function clearPictures(store: DraftStore): void {

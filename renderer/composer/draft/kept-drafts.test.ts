@@ -37,12 +37,13 @@ const pasted = (bytes = 100_000): CarriedItem => ({
 });
 
 const page = new EventTarget();
-const core = { kept: new Map<string, string>(), forgotten: [] as string[], writes: 0 };
+const core = { kept: new Map<string, string>(), forgotten: [] as string[], writes: 0, isFull: false };
 
 /** A page that loads, until it ends. */
 function load() {
   const keep = async (place: string, draft: string | null) => {
     core.writes += 1;
+    if (core.isFull) throw new Error('The disk is full.');
     if (draft === null) {
       core.kept.delete(place);
       core.forgotten.push(place);
@@ -66,6 +67,7 @@ beforeEach(() => {
   core.kept.clear();
   core.forgotten = [];
   core.writes = 0;
+  core.isFull = false;
 });
 afterEach(() => void vi.useRealTimers());
 
@@ -119,6 +121,24 @@ test('a pasted picture is kept once, however much is typed, and goes with its me
   expect(kept()).toEqual([shot.id]);
   removeFromStrip('agent:1', shot.id);
   expect(kept()).toEqual([]);
+});
+
+test('what the core could not write is told again, at the latest when the page goes', async () => {
+  const end = load();
+  const [shot, sent] = [pasted(), pasted()];
+  addToStrip('agent:2', [sent]);
+  vi.advanceTimersByTime(300);
+  core.isFull = true;
+  addToStrip('agent:1', [shot]);
+  writeDraft('agent:1', 'Which column is wrong?');
+  removeFromStrip('agent:2', sent.id);
+  await vi.advanceTimersByTimeAsync(300);
+  core.isFull = false;
+  page.dispatchEvent(new Event('pagehide'));
+  await vi.advanceTimersByTimeAsync(0);
+  end();
+  expect([...core.kept.keys()].sort()).toEqual(['message:agent:1', shot.id]);
+  expect(core.kept.get('message:agent:1')).toContain('Which column');
 });
 
 test('a draft is kept while it is written, at the latest when the page goes, and is forgotten when it is sent', async () => {
@@ -308,4 +328,24 @@ test('what was taken over is forgotten where it stood once it has moved on, howe
   moveWholeDraft('noriva', 'noriva:1');
   vi.advanceTimersByTime(300);
   expect([...core.kept.keys()].sort()).toEqual(['message:noriva:1', 'message:noriva:2']);
+});
+
+test('what was taken over is kept whole from the first moment', () => {
+  const end = load();
+  addToStrip('noriva', [pasted()]);
+  writeDraft('noriva', 'Half a question');
+  vi.advanceTimersByTime(300);
+  const left = [...core.kept];
+  end();
+  core.kept.clear();
+
+  load();
+  const takeUnlessNewer = async (place: string, draft: string) => {
+    if (!core.kept.has(place)) core.kept.set(place, draft);
+  };
+  takeOver({ takeOver: takeUnlessNewer }, KINDS, left);
+  const kept = () => [...core.kept].sort();
+  expect(kept()).toEqual(left.sort());
+  vi.advanceTimersByTime(300);
+  expect(kept()).toEqual(left.sort());
 });

@@ -105,17 +105,24 @@ function afterThisTurn(step: () => void) {
 /** What the core keeps for this page, by kind and place: whatever is no longer written there, it must forget. */
 const keptOf = new WeakMap<DraftKind, Map<string, string>>();
 
+/** Of this kind a draft may be back only in part, which must not be kept in place of the whole. */
+let comingBack: DraftKind | undefined;
+
 /** Goes on with what has room on the page. The rest stays where it is. */
 export function takeOver(
   core: Pick<BridgeObject['drafts'], 'takeOver'>,
   kinds: readonly DraftKind[],
   left: KeptDrafts,
 ) {
-  for (const kind of kinds)
-    for (const [place, draft] of bringBack(kind, left, kind.fits ?? (() => false))) {
+  for (const kind of kinds) {
+    comingBack = kind;
+    const restored = bringBack(kind, left, kind.fits ?? (() => false));
+    comingBack = undefined;
+    for (const [place, draft] of restored) {
       keptOf.get(kind)?.set(place, draft);
       core.takeOver(`${kind.name}:${place}`, draft).catch(() => {});
     }
+  }
 }
 
 /** Answers what has come back of a kind, by its place. */
@@ -150,9 +157,13 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
   let isOver = false;
 
   function keep() {
-    if (isOver) return;
+    if (isOver || comingBack === kind) return;
     const now = new Map(written());
-    const tell = (place: string, draft: string | null) => core.keep(prefix + place, draft).catch(() => {});
+    const tell = (place: string, draft: string | null) =>
+      core.keep(prefix + place, draft).catch(() => {
+        // A full disk may have room later. No draft is empty, so this one is told again with the next change.
+        if ((kept.get(place) ?? null) === draft) kept.set(place, '');
+      });
     for (const [place, draft] of now) if (kept.get(place) !== draft) tell(place, draft);
     for (const place of kept.keys()) if (!now.has(place)) tell(place, null);
     kept.clear();
