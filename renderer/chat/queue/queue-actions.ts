@@ -14,9 +14,13 @@ interface QueueActionsDeps {
   chatId: string;
   draftKey: string;
   refresh: () => void;
+  readLater: () => void;
 }
 
-export function createQueueActions({ api, chat, chatId, draftKey, refresh }: QueueActionsDeps) {
+export function createQueueActions({ api, chat, chatId, draftKey, refresh, readLater }: QueueActionsDeps) {
+  /** Lost messages that the core is being asked about: meanwhile the queue may be read many times. */
+  const asked = new Set<string>();
+
   function dismiss({ key, taskId }: PendingChatTurn) {
     chat.dismiss(key);
     if (taskId !== undefined) letGo(taskId);
@@ -67,17 +71,22 @@ export function createQueueActions({ api, chat, chatId, draftKey, refresh }: Que
    * For whenever the queue was read anew. A message that has left it since its withdrawal failed was taken out, or has
    * run: only the core can tell.
    */
-  async function findLost({ waiting }: ChatQueue) {
+  async function findLost({ active, waiting }: ChatQueue) {
     for (const taskId of lostFrom(draftKey)) {
-      if (waiting.some((row) => row.taskId === taskId)) {
-        settleLost(taskId, true);
-        continue;
-      }
-      const outcome = await api.chat.remove(chatId, taskId).catch(() => undefined);
-      const own = ownTurn(taskId);
-      if (outcome === 'running' || outcome === 'ran') forgetLost(taskId);
-      if (outcome === 'removed' && settleLost(taskId, false) && own) chat.dismiss(own.key);
+      if (taskId === active) forgetLost(taskId);
+      else if (waiting.some((row) => row.taskId === taskId)) settleLost(taskId, true);
+      else if (!asked.has(taskId)) await askAfter(taskId);
     }
+  }
+
+  async function askAfter(taskId: string) {
+    asked.add(taskId);
+    const outcome = await api.chat.remove(chatId, taskId).catch(() => undefined);
+    asked.delete(taskId);
+    const own = ownTurn(taskId);
+    if (outcome === 'running' || outcome === 'ran') forgetLost(taskId);
+    else if (outcome !== 'removed' || !settleLost(taskId, false)) readLater();
+    else if (own) chat.dismiss(own.key);
   }
 
   const thenRefresh = (action: Promise<void>) => action.then(refresh, refresh);

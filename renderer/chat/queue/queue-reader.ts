@@ -27,6 +27,7 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
 
   /** The change that a failed read was for is told of only once. */
   function readLater() {
+    clearTimeout(retry);
     if (isFollowed) retry = setTimeout(readAgain, pause);
   }
 
@@ -64,7 +65,7 @@ export function createQueueReader({ chat }: Pick<BridgeObject, 'chat'>, sessionI
     };
   }
 
-  return { shown, accept, refresh, follow };
+  return { shown, accept, refresh, readLater, follow };
 }
 
 function begun(known: ShownQueue | undefined, { active, waiting }: ChatQueue): ChatQueueRow[] {

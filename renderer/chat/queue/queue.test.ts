@@ -78,7 +78,7 @@ test.each([
   const chat = createNorivaChat(api, () => {});
   await chat.send('chat', 'Say two', { inputId: 'b', queued: true });
   const refresh = vi.fn();
-  const act = createQueueActions({ api, chat, chatId: 'chat', draftKey: 'k', refresh });
+  const act = createQueueActions({ api, chat, chatId: 'chat', draftKey: 'k', refresh, readLater() {} });
   const [row] = queueOf(1, 'b').waiting;
   if (row) await act.withdraw({ ...row, text: 'Say two' });
   expect(refresh).toHaveBeenCalledOnce();
@@ -91,6 +91,64 @@ test.each([
   await Promise.all([act.findLost(queueOf(2)), act.findLost(queueOf(2))]);
   await act.findLost(queueOf(3));
   expect([readDraft('k').text, chat.turns.get().behind.length]).toEqual([words, rows]);
+});
+
+test('a message that runs in spite of its withdrawal is let be, also once it was stopped', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  onTestFinished(forgetDrafts);
+  // A stopped message is told as one that was taken out.
+  const answers = [undefined, undefined, 'removed'];
+  const { api } = fakeBridge({
+    'chat.remove': async () => answers.shift() ?? Promise.reject(new Error('fetch failed')),
+  });
+  const chat = createNorivaChat(api, () => {});
+  const act = createQueueActions({ api, chat, chatId: 'chat', draftKey: 'k', refresh() {}, readLater() {} });
+  await act.withdraw({ taskId: 'b', text: 'Say two', ring: false, resume: false });
+  await act.findLost({ ...queueOf(1), active: 'b' });
+  await act.findLost(queueOf(2));
+  await act.findLost(queueOf(3));
+  expect(readDraft('k').text).toBe('');
+});
+
+test('a removal that nobody answers is asked for once at a time, and again although nothing else changes', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  onTestFinished(forgetDrafts);
+  onTestFinished(() => void vi.useRealTimers());
+  const removals: ReturnType<typeof later<string>>[] = [];
+  const { api, tell } = fakeBridge({
+    'chat.queue': () => queueOf(1),
+    'chat.remove': () => removals[removals.push(later()) - 1]?.promise,
+    'chat.send': () => ({ sessionId: 'chat', taskId: 'b' }),
+  });
+  const reader = createQueueReader(api, 'chat');
+  // A pane hears the replies to its own messages alone.
+  const places = [createNorivaChat(api, () => {}), createNorivaChat(api, () => {})].map((chat) => ({
+    chat,
+    act: createQueueActions({ ...reader, api, chat, chatId: 'chat', draftKey: 'k' }),
+  }));
+  const [middle, pane] = places;
+  await pane?.chat.send('chat', 'Say two', { inputId: 'b', queued: true });
+  const withdrawal = pane?.act.withdraw({ taskId: 'b', text: 'Say two', ring: false, resume: false });
+  await vi.advanceTimersByTimeAsync(0);
+  removals[0]?.fail(new Error('fetch failed'));
+  await withdrawal;
+
+  onTestFinished(reader.shown.subscribe(() => void middle?.act.findLost(reader.shown.get() ?? queueOf(1))));
+  onTestFinished(reader.follow());
+  for (let change = 0; change < 5; change++) {
+    tell('chatQueueChanged', { sessionId: 'chat' });
+    await vi.advanceTimersByTimeAsync(1_000);
+  }
+  expect(removals).toHaveLength(2);
+  removals[1]?.fail(new Error('fetch failed'));
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(removals).toHaveLength(3);
+
+  const inPane = pane?.act.findLost(queueOf(1));
+  for (const removal of removals) removal.answer('removed');
+  await inPane;
+  expect([readDraft('k').text, pane?.chat.turns.get().behind]).toEqual(['Say two', []]);
 });
 
 test('after what has begun come the rows of the server, then what goes by itself, and last what failed', () => {

@@ -9,8 +9,7 @@ export function useChatQueue(sessionId: string | undefined) {
   const api = useApi();
   const reader = useMemo(() => createQueueReader(api, sessionId), [api, sessionId]);
   useEffect(() => reader.follow(), [reader]);
-  const { shown, refresh, accept } = reader;
-  return { shown, queue: useStore(shown), refresh, accept };
+  return { reader, queue: useStore(reader.shown) };
 }
 
 const NO_STEERS: Steers = new Map();

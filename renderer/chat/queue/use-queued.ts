@@ -16,7 +16,7 @@ export function useQueued(
   draftKey: string,
 ) {
   const api = useApi();
-  const { shown, queue, refresh, accept } = useChatQueue(chatId);
+  const { reader, queue } = useChatQueue(chatId);
   const steers = useChatSteers(chatId, queue);
   const refused = useRefused();
   const onScreen = pending && taskOf(pending);
@@ -28,17 +28,17 @@ export function useQueued(
   }, [chat, onScreen, isHeldBack]);
 
   const act = useMemo(
-    () => (chatId === undefined ? undefined : createQueueActions({ api, chat, chatId, draftKey, refresh })),
-    [api, chat, chatId, draftKey, refresh],
+    () => (chatId === undefined ? undefined : createQueueActions({ ...reader, api, chat, chatId, draftKey })),
+    [api, chat, chatId, draftKey, reader],
   );
   // With each read, also one that shows nothing new: the message may have gone before its withdrawal failed.
   useEffect(
     () =>
-      shown.subscribe(() => {
-        const read = shown.get();
+      reader.shown.subscribe(() => {
+        const read = reader.shown.get();
         if (read) act?.findLost(read);
       }),
-    [shown, act],
+    [reader, act],
   );
 
   const queued = useMemo((): QueuedView | undefined => {
@@ -61,5 +61,5 @@ export function useQueued(
   // One that goes again by itself is still ahead of whatever is written after it.
   const isAhead = pending !== undefined && (pending.goesAgain === true || !endsTurn(pending.status));
   const isQueueBusy = next !== undefined || isAhead;
-  return { queue, accept, queued, isQueueBusy };
+  return { queue, accept: reader.accept, queued, isQueueBusy };
 }

@@ -155,7 +155,14 @@ async function unkept() {
 }
 
 function actionsOf({ chat, bridge }: ReturnType<typeof page>) {
-  return createQueueActions({ api: bridge.api, chat, chatId: 'chat', draftKey: '', refresh() {} });
+  return createQueueActions({
+    api: bridge.api,
+    chat,
+    chatId: 'chat',
+    draftKey: '',
+    refresh() {},
+    readLater() {},
+  });
 }
 
 test('a message that nobody else has outlives its page, until it is tried again', async () => {

@@ -55,6 +55,9 @@ export function composedChange(
   const replaced = base.slice(prefix, base.length - suffix);
   const inserted = stripMarks(read.slice(prefix, read.length - suffix));
   if (replaced === '' && inserted === '') return undefined;
-  const start = now.startsWith(base.slice(0, prefix)) ? prefix : now.length;
-  return { start, end: now.startsWith(replaced, start) ? start + replaced.length : start, inserted };
+  // Words that came back meanwhile stand above.
+  const above = stripMarks(now) !== '' && now.endsWith(base) ? now.length - base.length : 0;
+  const start = now.startsWith(base.slice(0, prefix), above) ? above + prefix : now.length;
+  const end = now.startsWith(replaced, start) ? start + replaced.length : start;
+  return { start, end, inserted: base === '' && above > 0 ? `\n${inserted}` : inserted };
 }

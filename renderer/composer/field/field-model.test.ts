@@ -77,6 +77,7 @@ test('pasted text brings no pills and no carriage returns, and a locked field ta
 
 test.each([
   ['in its place', 'ab', 'a語b', 'a語|b', 'ab'],
+  ['in its place below words that came back', 'new\nab', 'a語b', 'new\na語|b', 'new\nab'],
   ['over what it replaced', 'ab!', '語b', '語|b!', 'ab!'],
   ['at the end when its place is gone', 'new', 'a語b', 'new語|', 'new'],
   ['nowhere when it was dropped', 'ab', 'ab', 'ab|', 'ab'],
@@ -85,4 +86,13 @@ test.each([
   after(() => (owner.text = meanwhile));
   expect(after(() => model.composed('ab', read, 2))).toBe(landed);
   expect(after(model.undo).replace('|', '')).toBe(undone);
+});
+
+test.each([
+  ['below words that came back meanwhile', { text: 'new' }, 'new\n語|'],
+  ['before a pill that did', { ids: new Set('p') }, '語|[p]'],
+])("an input method's first word lands %s", (_, meanwhile, landed) => {
+  const { owner, model, after } = ownedField();
+  after(() => Object.assign(owner, meanwhile));
+  expect(after(() => model.composed('', '語', 1))).toBe(landed);
 });

@@ -42,7 +42,9 @@ export function bringBackLost(key: string, isThere: (taskId: string) => boolean)
 /** Answers whether the words are back. Where something is being sent or taken back, they wait for the next reading. */
 export function settleLost(taskId: string, isThere: boolean): boolean {
   const lost = failed.get(taskId);
-  if (!lost || isHeld(lost.key) || isSending(lost.key)) return false;
+  // Another place that shows the conversation was faster.
+  if (!lost) return true;
+  if (isHeld(lost.key) || isSending(lost.key)) return false;
   if (!isThere || !lost.isSameAccount()) return bringBack(taskId);
   lost.stay();
   return false;
