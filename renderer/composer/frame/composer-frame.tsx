@@ -48,11 +48,14 @@ export function ComposerFrame(props: ComposerFrameProps) {
   /** A button around the words may go with its press, or be off, and would take the next words along. */
   function keepWriting({ target }: MouseEvent) {
     const button = target instanceof Element ? target.closest('button') : null;
-    setTimeout(() => {
+    const goOn = () => {
       const { activeElement, body } = document;
       const isFree = activeElement === body || activeElement === button;
       if (button && isFree && (!button.isConnected || button.disabled)) field.current?.focus();
-    });
+    };
+    // Keys that wait for this press to be drawn are faster than any timer. A form is sent only behind it.
+    queueMicrotask(goOn);
+    setTimeout(goOn);
   }
 
   return (
