@@ -12,7 +12,7 @@ import { startedSession } from '../../kit/threads/started-session.ts';
 import { agentMessage, carriedOf } from './agent-message.ts';
 import { filesOption } from './files-option.ts';
 import { norivaMessage } from './noriva-message.ts';
-import { sendToThread } from './send-to-thread.ts';
+import { sendToThread, unlessItWaits, waitsInChat } from './send-to-thread.ts';
 
 interface Origin {
   api: BridgeObject;
@@ -42,13 +42,15 @@ export function agentThreadDeliveries({ api, parent, workspaceId, layer, carry }
       mention: providerNameOf('noriva'),
     });
     const chatId = prepared.sessionId ? undefined : ids.thread();
+    const to = prepared.sessionId ?? ids.thread();
     onDispatch?.();
-    const { sessionId } = await api.chat.send(
+    const sending = api.chat.send(
       prepared.sessionId,
       message,
       present({ accepted: true, parent, taskId: ids.requestId, source: sourceOf(ids), chatId }),
     );
-    return { sessionId };
+    const sent = await unlessItWaits(sending, () => waitsInChat(api, { to, ids }));
+    return { sessionId: 'sessionId' in sent ? sent.sessionId : to };
   }
 
   return {

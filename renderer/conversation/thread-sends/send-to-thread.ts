@@ -55,7 +55,7 @@ export async function sendToThread(
  * What an outage holds up stands in its thread, and goes once the line is back. Left in the field as well, it would
  * seem unsent for ever, and go once more with whatever is typed behind it.
  */
-async function unlessItWaits<Result>(sending: Promise<Result>, waits: () => Promise<boolean>) {
+export async function unlessItWaits<Result>(sending: Promise<Result>, waits: () => Promise<boolean>) {
   try {
     return await sending;
   } catch (failure) {
@@ -72,7 +72,10 @@ async function waitsForAgent({ agents }: Api, { to, ids }: ThreadSend): Promise<
   );
 }
 
-async function waitsInChat({ library }: Api, { to, ids }: ThreadSend): Promise<boolean> {
+export async function waitsInChat(
+  { library }: Pick<Api, 'library'>,
+  { to, ids }: Pick<ThreadSend, 'to' | 'ids'>,
+): Promise<boolean> {
   const chat = await library.getSession(to);
   if (!('pending' in chat)) return false;
   return chat.pending?.some(({ taskId, goesAgain }) => taskId === ids.requestId && goesAgain) === true;

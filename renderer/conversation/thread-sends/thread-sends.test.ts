@@ -118,6 +118,19 @@ describe('a message that could not go', () => {
 
 describe("from an agent's thread", () => {
   const origin = { parent: 'here', workspaceId: 'w', layer: contextLayerOf({}), carry: true };
+
+  it('a new topic has begun where it waits for the line', async () => {
+    const ids = recipientAttempt({ messages: new Map(), recipients: new Map() }, 'r', 'words');
+    const { api } = fakeBridge({
+      'chat.send': () => Promise.reject(new Error('Not sent')),
+      'library.getSession': (id) => ({
+        pending: id === ids.thread() ? [{ taskId: ids.requestId, goesAgain: true }] : [],
+      }),
+    });
+    const { onStart } = agentThreadDeliveries({ ...origin, api });
+    expect(await onStart(toNew('noriva'), 'Why?', ids, [])).toEqual({ sessionId: ids.thread() });
+  });
+
   const own = { sessionId: 'here', provider: 'claude', title: 'Here', deviceId: 'lap' } as const;
 
   it.each([
