@@ -24,7 +24,7 @@ export interface PeopleDeps {
   library: Pick<Library, 'applyLineMetadata'>;
   generation: () => number;
   /** The back end has these notes. */
-  onNotesSaved: (personId: string, notes: string) => Promise<unknown>;
+  onNotesSaved?: (personId: string, notes: string) => Promise<unknown>;
   onChange: (change: LibraryChange) => void;
 }
 
@@ -39,7 +39,7 @@ export function createPeople({ api, library, generation, onNotesSaved, onChange 
   async function savePerson(personId: string, patch: PersonPatch) {
     const saved = await api.patchPerson(personId, changeOf(patch));
     // Part of the write, which a quit waits for.
-    if (patch.notes !== undefined) await onNotesSaved(personId, patch.notes ?? '').catch(() => {});
+    if (patch.notes !== undefined) await onNotesSaved?.(personId, patch.notes ?? '').catch(() => {});
     return saved;
   }
 
