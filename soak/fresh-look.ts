@@ -130,7 +130,7 @@ async function textBesideDraft(page: Page): Promise<string> {
 
 async function textIn(page: Page): Promise<string> {
   const text = await page.getByRole('main').first().ariaSnapshot({ timeout: 5_000 }).catch(String);
-  return OF_THE_MOMENT.reduce((drawn, [what, instead]) => drawn.replace(what, instead), text);
+  return OF_THE_MOMENT.reduce((drawn, [what, instead]) => drawn.replace(what, instead), text).trimEnd();
 }
 
 function onlyIn(text: string, other: string, sign: string): string[] {
