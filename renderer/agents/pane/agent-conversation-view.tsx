@@ -16,13 +16,11 @@ import type { AgentConversationViewProps } from './pane-inputs.ts';
 import { waysBack } from './rules/ways-back.ts';
 import { ThreadPane } from './thread-pane.tsx';
 import { TovraPane } from './tovra-pane.tsx';
-import { useHandedAttachment } from './use-attaching.ts';
 import { usePaneRead } from './use-pane-read.ts';
 
 export function AgentConversationView(inputs: AgentConversationViewProps) {
   const read = usePaneRead(inputs);
   const conversation = read.data;
-  useHandedAttachment(inputs.sessionId, inputs.attachment);
 
   if (!conversation) return <EmptyPane inputs={inputs} read={read} />;
   if (conversation.provider === 'tovra')

@@ -4,7 +4,6 @@ import type { ComputerSession } from '../../../main/agents/computer/computer-ses
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
 import type { ChangesTarget } from '../../conversation/changes/changes-target.ts';
 import type { ColumnTabs } from '../../conversation/page/use-right-column.ts';
-import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { About, Parent } from '../../kit/detail-head/way-back.ts';
 import type { StartingThread } from '../../window/navigation/shell-view.ts';
 
@@ -38,8 +37,6 @@ export interface AgentConversationViewProps {
   /** Given the chat that handed the work over, where that is known. */
   originOf?: (chatId?: string) => Parent | undefined;
   fromTodo?: About;
-  /** Goes with the next message. */
-  attachment?: AskItem;
   panel?: ColumnTabs;
   onDelete?: (thread: { sessionId: string; title: string; running: boolean }) => void;
   onOpenThread?: (sessionId: string) => void;

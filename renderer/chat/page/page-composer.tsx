@@ -40,7 +40,6 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
       trailing={trailing}
       attach={attach}
       windowPaste={!pane}
-      attachment={handedIn.attachment}
       attachments={handedIn.attachments}
       offer={pane?.offer}
       autoFocus={pane !== undefined || props.ask !== undefined}

@@ -24,7 +24,6 @@ export interface ThreadTarget {
   /** The id of the row or card that it was opened from. */
   anchor: string;
   about?: AskItem;
-  ask?: AskItem;
   /** What its changes column shows, while it does. */
   changes?: ChangesTarget;
 }

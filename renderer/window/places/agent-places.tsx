@@ -67,7 +67,6 @@ export function MiddleConversation({ place, id, panel }: MiddleConversationProps
       {...useCallbacks(actions, 'left')}
       sessionId={id}
       devices={agents.devices}
-      attachment={navigation.page.view.ask}
       panel={useMemo(() => panel && { ...panel, onLeave: actions.closeCompanion }, [panel, actions])}
       origin={label === undefined ? undefined : { label, onBack: actions.back }}
       originOf={originOf}
@@ -110,7 +109,6 @@ export function AgentPane({ place, target, inTab }: AgentPaneProps) {
       {...useCallbacks(actions, 'right')}
       sessionId={id}
       devices={agents.devices}
-      attachment={target.ask}
       companion={companion}
       onMoved={onMoved}
     />
