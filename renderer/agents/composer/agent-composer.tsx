@@ -96,7 +96,7 @@ export function AgentComposer(props: AgentComposerProps) {
           {props.trailing}
           <SendButton
             canSend={draft.canSend}
-            saving={draft.pending || mention.saving}
+            saving={draft.saving}
             disabled={isHeld || draft.isBlocked}
             onStop={props.onStop}
           />
