@@ -28,12 +28,6 @@ export function useWindowActions({ tabId, change, state, known }: ActionSources)
   });
 
   const [underWay] = useState(nothingUnderWay);
-  useEffect(() => {
-    underWay.isWanted = true;
-    return () => {
-      underWay.isWanted = false;
-    };
-  }, [underWay]);
 
   return useMemo(() => {
     const steps = { tabId, change, window: api.window, returning };
