@@ -84,6 +84,27 @@ test('a second question waits for the first, and goes into its chat', async () =
   expect(told).toEqual(['to undefined: @[session:s1] One', 'sent', 'to topic: @[session:s1] Two', 'sent']);
 });
 
+test('a chat that isn’t known yet to be about the meeting takes the next question too, while it is there', async () => {
+  const chats: { id: string; askSessionIds: string[] }[] = [];
+  const { meetings, liveAsk, told, sent } = await asking({ chats: async () => [...chats] });
+  meetings.uploaded('m1', 's1');
+  liveAsk.ask('m1', 'r1', 'One');
+  await sent();
+  chats.push({ id: 'another', askSessionIds: [] }, { id: 'topic', askSessionIds: [] });
+  liveAsk.ask('m1', 'r2', 'Two');
+  await sent(2);
+  await liveAsk.open('m1');
+  chats.pop();
+  liveAsk.ask('m1', 'r3', 'Three');
+  await sent(3);
+  expect(told.filter((each) => each !== 'sent')).toEqual([
+    'to undefined: @[session:s1] One',
+    'to topic: @[session:s1] Two',
+    'open topic',
+    'to undefined: @[session:s1] Three',
+  ]);
+});
+
 test('a picture that is asked about before there is a session goes with the next try', async () => {
   const { meetings, liveAsk, told, sent } = await asking();
   liveAsk.ask('m1', 'r1', '', [{ kind: 'path', path: '/shot.png' }]);

@@ -67,6 +67,8 @@ const run = withoutWaiting('[live] an Ask could not be followed:');
 export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
   const asks = new Map<string, Ask>();
   const names = new Map<string, Promise<string>>();
+  /** Where the last question went, and about which session. */
+  let asked: { about: string; chat: string } | undefined;
   // A second question must find the chat that the first made, and no answer may overtake one that waits for a name.
   const sendInTurn = oneAtATime();
   const answerInTurn = oneAtATime();
@@ -97,11 +99,18 @@ export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
     return name;
   }
 
+  /** What a chat is about is read some time after it was made: the chat of the last question is known before. */
+  async function topicOf(about: CompanionTarget): Promise<string | undefined> {
+    const chats = await deps.chats();
+    const last = asked?.about === about.id ? asked.chat : undefined;
+    return topicFor(chats, about) ?? chats.find(({ id }) => id === last)?.id;
+  }
+
   async function send(ask: Ask): Promise<void> {
     const { about } = ask;
     if (!isKept(ask) || !about) return;
     try {
-      const topic = topicFor(await deps.chats(), about);
+      const topic = await topicOf(about);
       if (isKept(ask) && ask.files.length > 0) {
         ask.uploaded = await deps.attach(ask.files, topic);
         ask.files = [];
@@ -112,6 +121,7 @@ export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
       const { taskId, sessionId } = await deps.send(ask.uploaded?.sessionId ?? topic, message);
       if (!isKept(ask)) return;
       ask.taskId = taskId;
+      asked = { about: about.id, chat: sessionId };
       deps.sent(sessionId);
     } catch (failure) {
       const isForPeople = failure instanceof ChatError || failure instanceof UploadRejected;
@@ -169,8 +179,8 @@ export function createLiveAsk(deps: LiveAskDeps): LiveAsk {
       const meeting = meetingOf(meetingId);
       const about = meeting && subjectOf(meeting);
       if (!about) return;
-      const chats = await deps.chats().catch(() => []);
-      deps.open({ topic: topicFor(chats, about) ?? 'new', about });
+      const topic = await topicOf(about).catch(() => undefined);
+      deps.open({ topic: topic ?? 'new', about });
     },
     reset() {
       for (const ask of asks.values()) {
