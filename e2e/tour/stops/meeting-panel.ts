@@ -47,6 +47,15 @@ const closeAnswer: Step = ({ press }) => press('meeting-helper.ask-close');
 
 const CARDS = [
   stop('card-problem', refusedStart, undefined, closeCard),
+  stop(
+    'card-failed',
+    refusedStart,
+    async ({ tell, sees }) => {
+      await tell('state', { kind: 'problem', problem: 'unforeseen' }, false, 'right');
+      await sees('meeting-panel.problem-unforeseen');
+    },
+    closeCard,
+  ),
   card('countdown', () => ({
     kind: 'prompt',
     app: 'Microsoft Teams',

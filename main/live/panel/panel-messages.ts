@@ -59,12 +59,15 @@ export interface PanelEnding {
   meeting?: { app: string | null; seconds: number };
 }
 
+/** Why notes didn't start. */
+export type StartProblem = CaptureProblem | 'unforeseen';
+
 export type PanelState =
   | { kind: 'hidden' }
   | PanelMeeting
   | PanelPrompt
   | { kind: 'mistake'; meetingId: string }
-  | { kind: 'problem'; problem: CaptureProblem }
+  | { kind: 'problem'; problem: StartProblem }
   | PanelEnding;
 
 export const ACTIONS = [

@@ -28,7 +28,7 @@ export function panelActions(
 
   function retry(): void {
     const refused = recordings.refused();
-    if (refused?.problem !== 'microphoneDenied' || recordings.active()) return;
+    if (!refused || recordings.active()) return;
     if (!refused.app) void enqueue(() => recordings.start());
     else if (!detector.retry(refused.app, refused.continuesMeetingId)) {
       recordings.forgetRefusal();

@@ -5,14 +5,13 @@
 import { repeat } from '../../../base/repeat.ts';
 import { type Scheduled, steadyClock } from '../../../base/schedule.ts';
 import { present } from '../../../base/values/stored-values.ts';
-import type { MeetingPanel } from '../../../live/panel/panel-messages.ts';
+import type { MeetingPanel, StartProblem } from '../../../live/panel/panel-messages.ts';
 import type { DeviceChoice } from '../../meeting-devices.ts';
 import type { CallApp } from '../calls/call-apps.ts';
 import type { CallDetector } from '../calls/call-detector.ts';
 import { createTimedQuestion } from '../cards/timed-question.ts';
 import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders.ts';
 import type { HelperContext } from '../helper-context.ts';
-import type { CaptureProblem } from '../recorder/capture-messages.ts';
 import { CaptureStartError } from '../recorder/capture-start-error.ts';
 import type { MeetingRecorder } from '../recorder/meeting-recorder.ts';
 import type { StartConditions } from '../start-conditions.ts';
@@ -39,9 +38,9 @@ export interface RecordingsDeps {
   started: () => void;
 }
 
-/** A start that could not capture one side, kept so that the person can try the same again. */
+/** A start that failed, kept so that the person can try the same again. */
 interface RefusedStart {
-  problem: CaptureProblem;
+  problem: StartProblem;
   app?: CallApp;
   continuesMeetingId?: string;
 }
@@ -85,9 +84,8 @@ export function createRecordings(deps: RecordingsDeps) {
       await recorder.start(present({ file: folders.recordingFile(meetingId), microphone, live, onlyApp }));
     } catch (failure) {
       await abandon(meetingId).catch(complain);
-      if (failure instanceof CaptureStartError)
-        refused = { problem: failure.problem, app, continuesMeetingId };
-      tellIfFull(failure);
+      const problem = failure instanceof CaptureStartError ? failure.problem : 'unforeseen';
+      if (!tellIfFull(failure)) refused = { problem, app, continuesMeetingId };
       redraw();
       throw failure;
     }
