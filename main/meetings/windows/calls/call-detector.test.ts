@@ -93,6 +93,41 @@ test.each<Story>([
     },
     ['1 ask discord', '40 ask discord', '45 hidden'],
   ],
+  [
+    'a countdown waits until its card is seen, and then has its whole time',
+    ({ until, detector }) => {
+      until(1, [zoom]);
+      detector.holdPrompt(true, 1_000);
+      until(9, [zoom]);
+      detector.holdPrompt(false, 9_000);
+      until(20, [zoom]);
+    },
+    ['1 countdown Zoom', '9 countdown Zoom', '14 hidden', '14 start Zoom'],
+  ],
+  [
+    'a countdown whose card never comes runs on after 15 s',
+    ({ until, detector }) => {
+      until(1, [zoom]);
+      detector.holdPrompt(true, 1_000);
+      until(40, [zoom]);
+    },
+    ['1 countdown Zoom', '21 hidden', '21 start Zoom'],
+  ],
+  [
+    'nor does a card that is tried again and again put the notes off',
+    ({ until, detector }) => {
+      until(1, [zoom]);
+      for (let second = 1; second < 40; second += 4) {
+        detector.holdPrompt(true, second * 1_000);
+        until(second + 3, [zoom]);
+        detector.holdPrompt(false, (second + 3) * 1_000);
+        until(second + 4, [zoom]);
+      }
+    },
+    ['1', '4', '8', '12', '16', '20']
+      .map((at) => `${at} countdown Zoom`)
+      .concat('21 hidden', '21 start Zoom'),
+  ],
   ...(
     [
       [5, []],
