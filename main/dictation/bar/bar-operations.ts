@@ -81,7 +81,9 @@ export function barOperations(deps: DictationBarDeps, bar: AskingBar): BarOperat
         UUID_IN_ANY_CASE.test(deviceId) &&
         store({ ring: { enabled: true, deviceId } }),
       ringAutoSend: (isOn) => typeof isOn === 'boolean' && store({ ringAutoSend: isOn }),
-      ringSetupActive: (isActive) => bar.window().setFocusable(isActive === true),
+      ringSetupActive(isActive) {
+        if (typeof isActive === 'boolean') bar.window().setFocusable(isActive);
+      },
       dismissRingSetup: () => store({ ringSetup: { ...bar.config().ringSetup, dismissed: true } }),
     },
     messages: {

@@ -139,6 +139,17 @@ test.each<[string, (at: Connecting) => void, string, (at: Connecting) => void]>(
   },
 );
 
+test('a computer whose ring another one has loses none when its helper ends', async () => {
+  const { ring, notices, stands, helperStarts, pass } = await connecting({
+    holder: () => ({ known: true, you: false }),
+  });
+  ring.handle({ type: 'helper', state: 'exited' });
+  expect([stands(), notices]).toEqual(['paused helper_unavailable', []]);
+  helperStarts();
+  await pass();
+  expect(stands()).toBe('paused another_computer');
+});
+
 test('nothing of a link that was given up moves the next one', async () => {
   const { ring, sent, report, pass, stands } = await connecting();
   ring.retry();

@@ -103,6 +103,7 @@ export function createRingConnection(deps: RingConnectionDeps): RingConnection {
   }
 
   function onHelperExited(): void {
+    const isElsewhere = link.waitsForHolder();
     state.helperReady = false;
     if (state.scanning) state.scanSequence += 1;
     state.scanning = false;
@@ -115,7 +116,7 @@ export function createRingConnection(deps: RingConnectionDeps): RingConnection {
     }
     if (state.enabled) {
       link.become('paused', 'helper_unavailable');
-      link.openOutage();
+      if (!isElsewhere) link.openOutage();
     }
     sync();
   }

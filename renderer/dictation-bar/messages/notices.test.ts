@@ -20,6 +20,7 @@ it.each<[DictationNotice, string | undefined, string[]]>([
   ['noAudio', undefined, ['menu microphone']],
   ['accessibility', 'id', ['allow accessibility']],
   ['micPermission', undefined, ['allow microphone']],
+  ['ringDisconnected', undefined, []],
 ])('offers what helps with "%s" of dictation %s', (kind, historyId, expected) => {
   const { bridge, inputsOf } = startBar();
   const offered = actionsOf({ kind, historyId });

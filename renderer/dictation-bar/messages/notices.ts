@@ -17,7 +17,8 @@ type NoticeAction = keyof typeof ACTION_LABEL;
 
 export const NOTICES = {
   ringInterrupted: { title: 'ring-interrupted', showsText: false, actions: ['history'] },
-  ringDisconnected: { title: 'ring-disconnected', showsText: false, actions: ['history'] },
+  // Nothing was being said into it: there is nothing to look for in the history.
+  ringDisconnected: { title: 'ring-manual', showsText: false, actions: [] },
   ringReconnected: { title: 'ring-reconnected', showsText: false, actions: [] },
   ringManual: { title: 'ring-manual', showsText: false, actions: [] },
   noTextField: { title: 'no-text-field', showsText: true, actions: ['copy', 'history'] },
