@@ -16,9 +16,11 @@ function start(answer: Partial<PlaceMap> = {}) {
       ...answer,
     };
   };
-  const { get, clear } = createPlaceMaps({ api: { getPlaceMap }, language: () => 'en-US', now });
+  const shown = { language: 'en-US' };
+  const { get, clear } = createPlaceMaps({ api: { getPlaceMap }, language: () => shown.language, now });
   return {
     asked,
+    shown,
     pass,
     clear,
     get: (width: number) => get({ sessionId: 's', eventId: 'e', index: 0, theme: 'dark', width }),
@@ -47,6 +49,14 @@ test.each<[Partial<PlaceMap>, number, boolean]>([
   pass(1);
   await get(38);
   expect(asked).toEqual([40, 38]);
+});
+
+test('a change of language changes the names on a map', async () => {
+  const { get, asked, shown } = start();
+  await get(40);
+  shown.language = 'ja-JP';
+  await get(40);
+  expect(asked).toEqual([40, 40]);
 });
 
 test('the least recently used goes first, and nothing of an account that left stays', async () => {

@@ -59,7 +59,7 @@ export function createPlaceMaps({ api, language, now }: PlaceMapsDeps): PlaceMap
   return {
     async get(request) {
       const { sessionId, eventId, index, width, theme } = request;
-      const key = [sessionId, eventId, index, Math.ceil(width / WIDTH_STEP), theme].join(':');
+      const key = [sessionId, eventId, index, Math.ceil(width / WIDTH_STEP), theme, language()].join(':');
       const held = cache.get(key);
       if (held && held.expiresAt > now()) {
         remember(key, held.image, held.expiresAt);
