@@ -64,7 +64,7 @@ export async function transcriptClipOf(
   };
 
   const lines = turns.filter(isChosen).map((turn) => {
-    const speaker = names.enabled ? names.speakerOf(turn) : undefined;
+    const speaker = names.speakerOf(turn);
     return {
       who: speaker === undefined ? turn.author || t('ui.speaker') : nameOf(speaker),
       when: turn.offsetMs === undefined ? formatTime(turn.timestamp) : formatElapsed(turn.offsetMs),

@@ -5,7 +5,7 @@ import type { SessionNames } from '../../kit/sessions/session-names.ts';
 export function speakersOf(turns: readonly TranscriptTurn[], names: SessionNames): string[] {
   const labels = turns.flatMap((turn) => {
     if (!turn.author) return [];
-    const speaker = names.enabled ? names.speakerOf(turn) : undefined;
+    const speaker = names.speakerOf(turn);
     return [speaker === undefined ? turn.author : names.labelOf(speaker)];
   });
   return [...new Set(labels)];

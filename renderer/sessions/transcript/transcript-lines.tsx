@@ -79,7 +79,7 @@ export function TranscriptLines(props: TranscriptLinesProps) {
 }
 
 function labelOf({ speaker, turn }: Line, names: SessionNames): string {
-  if (names.enabled && speaker !== undefined) return names.labelOf(speaker);
+  if (speaker !== undefined) return names.labelOf(speaker);
   return turn.author || t('session-actions.speaker');
 }
 
