@@ -9,6 +9,7 @@ import { createLiveMeetings, type LiveMeetings, type LiveMeetingsDeps } from './
 import { createMeetingNotes } from './notes/notes-files.ts';
 import { createLiveSession } from './session/live-session.ts';
 import type { LiveSessionView } from './session/live-view.ts';
+import { createSessionNotes, type SessionNotesDeps } from './session/session-notes.ts';
 import { isLiveRecord, type LiveSessionDeps } from './session/writer-state.ts';
 
 export const OWNER = 'user_mika';
@@ -19,9 +20,8 @@ export const MEETING = {
   paused: false,
 };
 
-export interface LiveSetting
-  extends Pick<LiveMeetingsDeps, 'mint' | 'connect'>,
-    Pick<LiveSessionDeps, 'api'> {
+export interface LiveSetting extends Pick<LiveMeetingsDeps, 'mint' | 'connect'> {
+  api: (owner: string) => ReturnType<LiveSessionDeps['api']> & ReturnType<SessionNotesDeps['api']>;
   folder: string;
   clock: HandClock;
   meetings?: Partial<LiveMeetingsDeps>;
@@ -29,12 +29,17 @@ export interface LiveSetting
 }
 
 export function joinLive({ folder, clock, api, mint, connect, ...overrides }: LiveSetting) {
-  const notes = createMeetingNotes(join(folder, 'notes.json'), join(folder, 'earlier-notes.json'));
   const lines = openMeetingLines(join(folder, 'lines.db'), Buffer.alloc(32, 7));
   const log: string[] = [];
   const rows: string[] = [];
   const last: { page?: LiveMeeting | null; panel?: LivePanelUpdate; view?: LiveSessionView } = {};
   const shared = { ...clock, log: (line: string) => void log.push(line) };
+  const notes = createMeetingNotes(
+    join(folder, 'notes.json'),
+    join(folder, 'earlier-notes.json'),
+    shared.log,
+  );
+  const sessionNotes = createSessionNotes({ ...shared, notes, api });
   const row = (change: string) => () => void rows.push(change);
 
   const session = createLiveSession({
@@ -46,7 +51,7 @@ export function joinLive({ folder, clock, api, mint, connect, ...overrides }: Li
     rows: { hide: row('hide'), gone: row('gone'), restore: row('restore') },
     listed: row('listed'),
     deleteRefused: row('refused'),
-    notes: (meetingId) => notes.get(meetingId)?.text,
+    notes: sessionNotes,
     lines: () => lines,
     device: async () => undefined,
     created: (meetingId, sessionId) => meetings.uploaded(meetingId, sessionId),
@@ -78,5 +83,5 @@ export function joinLive({ folder, clock, api, mint, connect, ...overrides }: Li
     },
     ...overrides.meetings,
   });
-  return { meetings, session, lines, last, log, rows };
+  return { meetings, session, notes, sessionNotes, lines, last, log, rows };
 }

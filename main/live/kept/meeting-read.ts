@@ -1,8 +1,8 @@
 /** While a meeting's lines stay on this computer, the product AI reads them here, through the agent daemon. */
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import { present } from '../../base/values/stored-values.ts';
-import type { LiveNotes, SessionLine } from '../session/live-view.ts';
-import { fits } from '../session/pending.ts';
+import type { SessionLine } from '../session/live-view.ts';
+import type { LiveNotes } from '../session/session-notes.ts';
 import type { Writer } from '../session/writer-state.ts';
 
 const MAX_MEETING_READ_LINES = 200;
@@ -44,7 +44,7 @@ export function readMeeting(
   if (!account) return undefined;
   const found = Object.entries(writer.records.all()).find(([, record]) => record.sessionId === sessionId);
   if (!found) return undefined;
-  const [meetingId, { owner, status, off, deleted, discarded, notesRev = 0 }] = found;
+  const [meetingId, { owner, status, off, deleted, discarded }] = found;
   if (owner !== account || off || deleted || discarded || status.transcript !== 'live') return undefined;
 
   const count = Math.max(0, Math.min(maxLines, MAX_MEETING_READ_LINES));
@@ -52,7 +52,7 @@ export function readMeeting(
   const { lines, total } = view
     ? { lines: view.lines.slice(Math.max(0, view.lines.length - count)), total: view.lines.length }
     : keptLines(writer, meetingId, count);
-  const notes = view?.notes ?? { rev: notesRev, text: writer.notes(meetingId) ?? '' };
+  const notes = writer.notes.of(meetingId);
   const startedAt = view?.startedAt ?? status.startedAt;
   if (!startedAt) return undefined;
 
@@ -61,7 +61,7 @@ export function readMeeting(
     startedAt,
     endedAt: view?.endedAt,
     readAt: new Date(writer.now()).toISOString(),
-    notes: notes.text && fits(notes) ? notes : undefined,
+    notes: notes?.text ? notes : undefined,
     lines: [],
   });
   let budget = MAX_MEETING_READ_CHARS - JSON.stringify(head).length;

@@ -45,7 +45,7 @@ test('a meeting whose owner can’t be read at its begin belongs to who is signe
   });
   await pass();
   meetings.editNotes('m1', 0, 'Ask about the quay', 'panel');
-  expect(last.view).toMatchObject({ owner: OWNER, notes: { text: 'Ask about the quay' } });
+  expect([last.view?.owner, meetings.current()?.notes]).toEqual([OWNER, 'Ask about the quay']);
 });
 
 test('the service is asked for the language as the account names it', async () => {

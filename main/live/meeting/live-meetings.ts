@@ -63,7 +63,7 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
   const running = (meetingId: string) =>
     current?.meeting.active.meetingId === meetingId ? current : undefined;
   const snapshotOf = (meeting: LiveMeetingState) =>
-    snapshot(meeting, notepad.textOf(meeting.active.meetingId));
+    snapshot(meeting, deps.notes.get(meeting.active.meetingId));
   const publisher = createPublisher({ ...deps, isCurrent, snapshotOf });
   const { publish, hold, release } = publisher;
   const notepad = createNotepad({ ...deps, account, publish, meeting: known, isCurrent });
@@ -130,9 +130,8 @@ export function createLiveMeetings(deps: LiveMeetingsDeps): LiveMeetings {
     meeting.owner = owner;
     meeting.transcript = meeting.refused || meeting.down || meeting.unavailable ? 'offline' : 'live';
     notepad.carryOver(meeting);
-    meeting.notes.begin(notepad.textOf(meetingId));
     publish(meeting);
-    deps.notesChanged(meetingId, 0, notepad.textOf(meetingId));
+    notepad.tellEditors(meeting);
     delivery.begin();
   }
 

@@ -1,13 +1,14 @@
 /** A meeting as its three audiences see it: the pages, the pill and panel, and its live session. */
 import { flagOf, present } from '../../base/values/stored-values.ts';
 import type { LiveMeeting, LivePanelLine, LivePanelUpdate } from '../live-meeting.ts';
+import { type MeetingNotesRecord, revisionOf } from '../notes/notes-files.ts';
 import type { LiveSessionView } from '../session/live-view.ts';
 import { gaveUp, isNoticeDue, type LiveMeetingState } from './meeting-state.ts';
 import { micSpansOf } from './mic-activity.ts';
 
 const PANEL_LINES = 40;
 
-export function snapshot(meeting: LiveMeetingState, notes: string): LiveMeeting {
+export function snapshot(meeting: LiveMeetingState, notes: MeetingNotesRecord | undefined): LiveMeeting {
   const { active, state, paused, pausedMs, pausedAt, refused, unavailable, endedAt, sessionId } = meeting;
   return present({
     meetingId: active.meetingId,
@@ -19,8 +20,8 @@ export function snapshot(meeting: LiveMeetingState, notes: string): LiveMeeting 
     pausedAt: pausedAt === undefined ? undefined : new Date(pausedAt).toISOString(),
     lines: meeting.lines.shown(),
     partial: meeting.grey.text(),
-    notes,
-    notesRev: meeting.notes.current(),
+    notes: notes?.text ?? '',
+    notesRev: revisionOf(notes),
     liveText: !refused && !unavailable && !gaveUp(meeting),
     liveTextUnavailable: unavailable,
     liveTextDown: flagOf(gaveUp(meeting)),
@@ -61,7 +62,6 @@ export function sessionView(meeting: LiveMeetingState, owner: string, shown: Liv
     startedAt,
     transcript,
     lines: meeting.lines.committed(),
-    notes: { rev: shown.notesRev, text: shown.notes },
     paused,
     pausedAt,
     liveText: liveTextOf(meeting),

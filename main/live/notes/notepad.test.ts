@@ -113,7 +113,7 @@ test('notes from two sides come through a pause, a night’s sleep and a crash',
   account = 'user_jonas';
   meetings.sync({ ...MEETING, meetingId: 'm3', continuesMeetingId: 'm2' }, 'live');
   await pass();
-  expect(told).toEqual(['m1 0 Our Agenda\nBudget: 40k', 'm2 0 Our Agenda\nBudget: 40k', 'm3 0 ']);
+  expect(told).toEqual(['m1 4 Our Agenda\nBudget: 40k', 'm2 0 Our Agenda\nBudget: 40k', 'm3 0 ']);
   expect(await meetings.notesForSession('s1')).toBeUndefined();
 
   account = OWNER;
@@ -124,7 +124,7 @@ test('notes from two sides come through a pause, a night’s sleep and a crash',
 test('people finish their notes of one meeting while the next one begins, and after that', async () => {
   const settings = deferred<undefined>();
   const told: string[] = [];
-  const { meetings, session, last, pass } = await scriptedMeeting({
+  const { meetings, session, sessionNotes, last, pass } = await scriptedMeeting({
     meetings: {
       language: () => (told.length > 0 ? settings.promise : Promise.resolve(undefined)),
       notesChanged: (id, _rev, text) => told.push(`${id} ${text}`),
@@ -136,7 +136,8 @@ test('people finish their notes of one meeting while the next one begins, and af
   meetings.sync({ ...MEETING, meetingId: 'm2' }, 'live');
   await pass();
   meetings.editNotes('m1', 1, 'Plan, and ask Jonas', 'page');
-  expect(last.view).toMatchObject({ meetingId: 'm1', notes: { text: 'Plan, and ask Jonas' } });
+  expect(last.view?.meetingId).toBe('m1');
+  expect(sessionNotes.unsent('m1')?.text).toBe('Plan, and ask Jonas');
 
   settings.resolve(undefined);
   await pass();

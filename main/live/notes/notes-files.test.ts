@@ -4,6 +4,9 @@ import { expect, test } from 'vitest';
 import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { createMeetingNotes } from './notes-files.ts';
 
+const told: string[] = [];
+const log = (line: string) => void told.push(line);
+
 test('after years of meetings a pause in typing writes the last few, and the notes of all are still there', () => {
   const [newest, earlier] = [join(scratchFolder(), 'notes.json'), join(scratchFolder(), 'earlier.json')];
   const text = 'What we agreed on. '.repeat(100);
@@ -11,7 +14,7 @@ test('after years of meetings a pause in typing writes the last few, and the not
   // As earlier versions kept them.
   writeFileSync(newest, JSON.stringify(all));
 
-  const notes = createMeetingNotes(newest, earlier);
+  const notes = createMeetingNotes(newest, earlier, log);
   notes.set('today', { text: 'Plan' });
   expect(statSync(newest).size).toBeLessThan(20_000);
   // Where an earlier version looks for the notes of recordings that still wait.
@@ -29,22 +32,23 @@ test('after years of meetings a pause in typing writes the last few, and the not
   const { 'day 8': _emptied, ...others } = all;
   const left = { ...others, 'day 7': { text: 'Corrected' }, today: { text: 'Plan B' }, ...next };
   expect(notes.all()).toEqual(left);
-  expect(createMeetingNotes(newest, earlier).all()).toEqual(left);
+  expect(createMeetingNotes(newest, earlier, log).all()).toEqual(left);
 });
 
 test('a disk that refuses costs no word', () => {
   const [newest, earlier] = [join(scratchFolder(), 'notes.json'), join(scratchFolder(), 'earlier.json')];
-  const notes = createMeetingNotes(newest, earlier);
+  const notes = createMeetingNotes(newest, earlier, log);
   const all = Object.fromEntries(Array.from({ length: 10 }, (_, day) => [`day ${day}`, { text: 'One' }]));
   for (const [day, record] of Object.entries(all)) notes.set(day, record);
   mkdirSync(`${earlier}.tmp`);
-  expect(() => notes.set('today', { text: 'Two' })).toThrow('EISDIR');
+  notes.set('today', { text: 'Two' });
+  expect(told).toEqual([expect.stringContaining('not written to disk')]);
   all.today = { text: 'Two' };
   expect(notes.all()).toEqual(all);
-  expect(createMeetingNotes(newest, earlier).all()).toEqual(all);
+  expect(createMeetingNotes(newest, earlier, log).all()).toEqual(all);
 
   rmdirSync(`${earlier}.tmp`);
   notes.set('today', { text: 'Two' });
-  expect(createMeetingNotes(newest, earlier).all()).toEqual(all);
+  expect(createMeetingNotes(newest, earlier, log).all()).toEqual(all);
   expect(JSON.parse(readFileSync(earlier, 'utf8'))).toEqual({ 'day 0': { text: 'One' } });
 });

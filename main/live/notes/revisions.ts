@@ -11,36 +11,25 @@ const NOTES_HISTORY = 20;
 const HISTORY_CHARACTERS = NOTES_HISTORY * MAX_NOTES;
 
 export interface Revisions {
-  /** 0 until the first save. */
-  current: () => number;
-  /** What the notes say before the first save: nothing, or what an earlier meeting or run left. */
-  begin: (text: string) => void;
-  add: (text: string, editor: string | undefined) => void;
+  /** No editor: the text comes from elsewhere, as from an earlier meeting. */
+  add: (rev: number, text: string, editor?: string) => void;
   /** An editor's text with what others changed since its revision. As it is, where that revision is unknown. */
   merged: (baseRev: number, text: string, editor: string) => string;
 }
 
 export function createRevisions(): Revisions {
   const notesHistory = new Map<number, { text: string; editor: string | undefined }>();
-  let current = 0;
   let characters = 0;
 
-  function remember(text: string, editor: string | undefined): void {
-    notesHistory.set(current, { text, editor });
-    characters += text.length;
-    for (const [rev, oldest] of notesHistory) {
-      if (characters <= HISTORY_CHARACTERS || notesHistory.size <= NOTES_HISTORY) return;
-      notesHistory.delete(rev);
-      characters -= oldest.text.length;
-    }
-  }
-
   return {
-    current: () => current,
-    begin: (text) => remember(text, undefined),
-    add(text, editor) {
-      current += 1;
-      remember(text, editor);
+    add(rev, text, editor) {
+      notesHistory.set(rev, { text, editor });
+      characters += text.length;
+      for (const [oldestRev, oldest] of notesHistory) {
+        if (characters <= HISTORY_CHARACTERS || notesHistory.size <= NOTES_HISTORY) return;
+        notesHistory.delete(oldestRev);
+        characters -= oldest.text.length;
+      }
     },
     merged(baseRev, text, editor) {
       let base = notesHistory.get(baseRev)?.text;

@@ -4,7 +4,7 @@ import { inBatches } from '../../base/values/batches.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { EndedMeeting, LiveEnd } from './live-end.ts';
 import { liveDelivered } from './live-view.ts';
-import { fits, fitting, pending } from './pending.ts';
+import { pending } from './pending.ts';
 import { amend, type Entry, type LiveSessionRecord, stopTimers, type Writer } from './writer-state.ts';
 import { isRefusal, MAX_LIVE_LINES_PER_WRITE, writeNow } from './writes.ts';
 
@@ -30,25 +30,17 @@ async function finishEarlier(
   meeting: EndedMeeting,
   endedAt: string,
 ): Promise<LiveEnd> {
-  const { meetingId } = meeting;
   const { sessionId, status } = record;
   const isLive = status.transcript === 'live';
   const kept = isLive && record.held ? await writeKept(writer, record, meeting) : undefined;
   if (kept === 'deleted') return kept;
-  const end = present({
+  return present({
     sessionId,
     status,
     endedAt,
     delivered: isLive ? kept === 'written' && record.delivered === true : undefined,
     flush: async () => undefined,
   });
-  return {
-    ...end,
-    get notes() {
-      const notes = { rev: (record.notesRev ?? 0) + 1, text: writer.notes(meetingId) ?? '' };
-      return notes.text && fits(notes) ? notes : undefined;
-    },
-  };
 }
 
 async function finishRunning(
@@ -83,7 +75,7 @@ async function finishRunning(
 
   const { sessionId, status } = recordNow() ?? waited;
   if (!sessionId) entry.retired = true;
-  const end = present({
+  return present({
     sessionId,
     status,
     endedAt,
@@ -91,21 +83,6 @@ async function finishRunning(
     micSpans: entry.view.micSpans,
     flush: () => flush(writer, entry),
   });
-  return {
-    ...end,
-    /**
-     * As they are when they are asked for: people type on while the recording goes up, here and in the session, whose
-     * words only the record has.
-     */
-    get notes() {
-      const { rev, text } = entry.view.notes;
-      const notes = rev > 0 || text ? fitting(writer, entry) : undefined;
-      return notes && { ...notes, text: writer.notes(meetingId) ?? notes.text };
-    },
-    get writtenRev() {
-      return entry.sentNotesRev;
-    },
-  };
 }
 
 /** Answers whether the last words came in time. */

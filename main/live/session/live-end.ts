@@ -1,4 +1,4 @@
-import type { LiveNotes, LiveStatus, MicSpanPair } from './live-view.ts';
+import type { LiveStatus, MicSpanPair } from './live-view.ts';
 
 /**
  * How a meeting's live session ends. Nothing: there is none, and the recording goes up as any other. "deleted": its
@@ -13,9 +13,6 @@ export interface LiveSessionEnd {
   endedAt: string;
   /** Of a live transcript: it holds the whole meeting, so the recording needs no transcription. */
   delivered?: boolean;
-  notes?: LiveNotes;
-  /** The newest revision of the notes that the session certainly got before its End. */
-  writtenRev?: number;
   micSpans?: MicSpanPair[];
   /** Writes what is still pending, and fails when lines remain. */
   flush: () => Promise<void>;

@@ -7,11 +7,6 @@ export type TranscriptKind = 'live' | 'offline';
 /** The start and the end of a stretch in which the person spoke into the microphone. */
 export type MicSpanPair = [startMs: number, endMs: number];
 
-export interface LiveNotes {
-  rev: number;
-  text: string;
-}
-
 export interface SessionLine {
   readonly id: string;
   readonly who: string;
@@ -41,7 +36,6 @@ export interface LiveSessionView {
   transcript: TranscriptKind;
   /** Never changed in place: the same list means the same lines, which spares a walk at every partial. */
   lines: readonly SessionLine[];
-  notes: LiveNotes;
   paused: boolean;
   pausedAt?: string;
   liveText: LiveTextState;

@@ -8,6 +8,7 @@ import type { SessionRecord } from '../../conversation/events/session-record.ts'
 import type { KeptLines } from '../kept/kept-lines.ts';
 import type { MeetingLinesStore } from '../kept/meeting-lines.ts';
 import type { LiveSessionView, LiveStatus, SessionLine } from './live-view.ts';
+import type { SessionNotes } from './session-notes.ts';
 
 /** All that a meeting's upload needs to end its session, also after a restart. */
 export interface LiveSessionRecord {
@@ -17,8 +18,6 @@ export interface LiveSessionRecord {
   sessionId?: string;
   /** The back end takes the lines only at the end. Until then they stay on this computer. */
   held?: true;
-  /** Of the newest notes that the back end may have. */
-  notesRev?: number;
   /** The held lines are the whole meeting. */
   delivered?: true;
   /** Its owner deleted the session. */
@@ -41,9 +40,7 @@ type RowChange = (owner: string, sessionId: string) => void;
 
 export interface LiveSessionDeps {
   platform: string;
-  api: (
-    owner: string,
-  ) => Pick<QuarroApi, 'createLiveSession' | 'writeLiveSession' | 'deleteSessions' | 'putYourNotes'>;
+  api: (owner: string) => Pick<QuarroApi, 'createLiveSession' | 'writeLiveSession' | 'deleteSessions'>;
   records: RecordFile<LiveSessionRecord>;
   /** From each session that is still to be deleted to its owner. */
   deletes: RecordFile<string>;
@@ -51,7 +48,7 @@ export interface LiveSessionDeps {
   rows: { hide: RowChange; gone: RowChange; restore: RowChange };
   listed: (owner: string, session: SessionRecord) => void;
   deleteRefused: () => void;
-  notes: (meetingId: string) => string | undefined;
+  notes: SessionNotes;
   /** None when it can't be opened. */
   lines: () => MeetingLinesStore | undefined;
   /** This computer's id, while it can answer for the lines that it holds. */
@@ -70,7 +67,6 @@ export interface Entry {
   sent: Map<string, SessionLine>;
   /** Those of a list that are still to be written, worked out once for it. */
   unsent?: { of: readonly SessionLine[]; lines: SessionLine[] };
-  sentNotesRev: number;
   sentStatus?: string;
   /** By the clock that nobody sets. */
   lastWrite: number;
@@ -90,7 +86,6 @@ export interface Entry {
   withdrawn?: true;
   /** It finished without a session. */
   retired?: true;
-  notesOverCap?: true;
   onSettled?: () => void;
 }
 

@@ -82,13 +82,11 @@ async function write(writer: Writer, entry: Entry): Promise<void> {
     if (!isWanted()) return;
     const api = writer.api(owner);
     const lines = firstPart.length > 0 ? firstPart : undefined;
-    // Before the back end has them: after a crash it would take the last words for older ones than these.
-    if (notes) amend(writer, meetingId, { notesRev: notes.rev });
     const answer = await api.writeLiveSession(sessionId, present({ live, lines, notes }));
     markSent(entry, firstPart);
     entry.sentStatus = due.statusText;
     if (isFirst) opened(writer, entry, answer?.live);
-    if (notes) entry.sentNotesRev = notes.rev;
+    writer.notes.sent(meetingId, notes);
     for (const part of parts) {
       if (!isWanted()) return;
       await api.writeLiveSession(sessionId, { live, lines: part });

@@ -10,7 +10,9 @@ import { toPcm16 } from '../../../standins/speech/pcm.ts';
 import { speak } from '../../../standins/speech/voice.ts';
 import { scratchFolder } from '../../base/fixtures/scratch-folder.fixture.ts';
 import { eventText } from '../../conversation/events/session-event.ts';
+import { createMeetingNotes, revisionOf } from '../../live/notes/notes-files.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
+import { createSessionNotes } from '../../live/session/session-notes.ts';
 import { createMeetingOwners } from '../host/meeting-owners.ts';
 import { createMeetingDelivery } from './meeting-delivery.ts';
 import { fingerprint } from './recording-file.ts';
@@ -51,7 +53,6 @@ async function meetingWith(kind: Live) {
     status: { meetingId: 'm1', startedAt: STARTED_AT, transcript: 'live', paused: false, liveText: 'on' },
     endedAt: '2026-10-05T08:01:00.000Z',
     delivered: kind === 'whole live text',
-    notes: NOTES,
     flush: async () => undefined,
   };
   const world: { account: string; live: LiveEnd | Error; whenListed?: () => void } = {
@@ -61,6 +62,9 @@ async function meetingWith(kind: Live) {
   const settled: string[] = [];
   const told: string[] = [];
   const tell = (what: string) => async () => void told.push(what);
+  const notes = createMeetingNotes(join(folder, 'notes.json'), join(folder, 'earlier-notes.json'), tell);
+  if (created) notes.set('m1', { text: NOTES.text, notesRev: NOTES.rev, owner: MIKA });
+  const sessionNotes = createSessionNotes({ ...clock, notes, api: clientOf, log: tell });
   const progressPath = join(folder, 'meeting-sessions.json');
   services.received.length = 0;
 
@@ -84,6 +88,7 @@ async function meetingWith(kind: Live) {
         uploaded: tell('uploaded'),
         discarded: tell('discarded'),
       },
+      notes: () => sessionNotes,
       meetingEnds: { settled: (meetingId) => settled.push(meetingId) },
       count: tell('counted'),
       tickStep: tell('ticked'),
@@ -100,6 +105,10 @@ async function meetingWith(kind: Live) {
     told,
     settled,
     end,
+    notes,
+    sessionNotes,
+    type: (text: string) =>
+      notes.set('m1', { owner: MIKA, ...notes.get('m1'), text, notesRev: revisionOf(notes.get('m1')) + 1 }),
     progressPath,
     upload: () => delivery().upload(meeting, MIKA),
     endWithoutAudio: () => delivery().endWithoutAudio(meeting, MIKA),
@@ -254,23 +263,22 @@ test.each([
   ['an unanswered live session', 'Tell the customers, and Jonas'],
   ['live text with a gap', ''],
 ] as const)('notes of %s that change after the End reach the session', async (kind, text) => {
-  const { services, end, upload, sessions } = await meetingWith(kind);
+  const { services, type, upload, sessions } = await meetingWith(kind);
   const transcription = services.hold(TRANSCRIPTION);
   const uploading = upload();
   await transcription.arrived;
-  end.notes = { rev: 4, text };
+  type(text);
   transcription.release();
   await uploading;
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text });
 });
 
 test('notes that were typed after the End reach the session, also when that takes a restart', async () => {
-  const { services, end, upload, sessions } = await meetingWith('live text with a gap');
+  const { services, type, upload, sessions } = await meetingWith('live text with a gap');
   services.disturb(BYTES, REFUSED);
   await expect(upload()).rejects.toThrow();
   services.calm();
-  // The new run counts from the last revision that was written while the meeting ran.
-  end.notes = { rev: 2, text: 'Tell the customers, and Jonas' };
+  type('Tell the customers, and Jonas');
   await upload();
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
 });
@@ -298,32 +306,40 @@ test('notes that were corrected elsewhere stay so when an End is repeated whose 
 });
 
 test('notes that were corrected elsewhere while the computer slept stay so', async () => {
-  const { api, end, upload, sessions } = await meetingWith('live text with a gap');
+  const { api, sessionNotes, upload, sessions } = await meetingWith('live text with a gap');
   const [{ id = '' } = {}] = sessions();
   await api.writeLiveSession(id, { notes: NOTES, live: { endedAt: STARTED_AT } });
-  end.writtenRev = NOTES.rev;
+  sessionNotes.sent('m1', NOTES);
   await api.putYourNotes(id, 'Tell nobody yet');
   await upload();
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell nobody yet' });
 });
 
+test('notes that an earlier version left without a revision are newer than what it had sent of them', async () => {
+  const { api, notes, upload, sessions } = await meetingWith('live text with a gap');
+  await api.writeLiveSession(sessions()[0]?.id ?? '', { notes: NOTES });
+  notes.set('m1', { text: 'Tell the customers, and Jonas', owner: MIKA });
+  await upload();
+  expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
+});
+
 test('notes that are typed while a meeting without a recording ends reach its session', async () => {
-  const { services, end, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
+  const { services, type, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
   const ending = services.hold(END);
   const ended = endWithoutAudio();
   await ending.arrived;
-  end.notes = { rev: 4, text: 'Tell the customers, and Jonas' };
+  type('Tell the customers, and Jonas');
   ending.release();
   await ended;
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
 });
 
 test('notes that are typed after the End of a meeting without a recording, whose answer was lost, reach its session', async () => {
-  const { services, end, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
+  const { services, type, endWithoutAudio, sessions } = await meetingWith('live text with a gap');
   services.disturb(END, LOST);
   await expect(endWithoutAudio()).rejects.toThrow();
   services.calm();
-  end.notes = { rev: 4, text: 'Tell the customers, and Jonas' };
+  type('Tell the customers, and Jonas');
   await endWithoutAudio();
   expect(sessions()[0]?.state.userNotes).toMatchObject({ text: 'Tell the customers, and Jonas' });
 });

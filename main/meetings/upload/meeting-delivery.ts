@@ -9,9 +9,9 @@ import type { MeetingUploadRow } from '../../library/library-operations.ts';
 import type { LiveEnd } from '../../live/session/live-end.ts';
 import { meetingTitle, sessionDraft } from '../../live/session/meeting-title.ts';
 import type { EndedMeeting, FinishedMeeting } from '../host/finished-meeting.ts';
-import { endOf, sendEnd, sendLateNotes, withoutAudio } from './meeting-end.ts';
+import { endOf, sendEnd, withoutAudio } from './meeting-end.ts';
 import { durationMillisOf } from './recording-file.ts';
-import { type UploadApi, uploadMeeting } from './upload-meeting.ts';
+import { type MeetingUpload, type UploadApi, uploadMeeting } from './upload-meeting.ts';
 
 export interface MeetingDeliveryDeps {
   platform: string;
@@ -27,6 +27,7 @@ export interface MeetingDeliveryDeps {
     uploaded: (meetingId: string, sessionId: string) => void;
     discarded: (meetingId: string) => void;
   };
+  notes: () => MeetingUpload['notes'];
   /** A sign-out waits for a meeting's End. */
   meetingEnds: { settled: (meetingId: string) => void };
   count: (event: 'meeting.recording_uploaded', properties: object, account: string) => void;
@@ -78,7 +79,16 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
     await show('uploading');
     const { platform, progress } = deps;
     const api = deps.apiFor(owner);
-    const session = await uploadMeeting({ api, platform, meeting, owner, progress, live: end, onEnded })
+    const session = await uploadMeeting({
+      api,
+      platform,
+      meeting,
+      owner,
+      progress,
+      live: end,
+      notes: deps.notes(),
+      onEnded,
+    })
       .catch(async (failure) => {
         await show(failure instanceof WrongAccount ? undefined : 'upload_failed');
         throw failure;
@@ -120,17 +130,17 @@ export function createMeetingDelivery(deps: MeetingDeliveryDeps) {
       if (end === 'deleted') return live.discarded(meetingId);
       if (!end) return;
       const api = deps.apiFor(owner);
+      const notes = deps.notes();
       await end.flush().catch((failure) => (end.delivered ? Promise.reject(failure) : undefined));
       // Asked by the same key, the back end gives the session whose making it never answered.
       const sessionId =
         end.sessionId ?? (await api.createLiveSession(sessionDraft(deps.platform, end.status))).id;
-      const last = { sessionId, body: endOf(end) };
+      const last = { sessionId, body: endOf(end, notes.unsent(meetingId)) };
       let outcome = await sendEnd(api, last);
       if (outcome === 'unlinked') outcome = await sendEnd(api, withoutAudio(last));
       if (outcome === 'deleted') return live.discarded(meetingId);
-      // What an earlier End took along is no longer known.
-      const taken = outcome === 'over' ? { sessionId, body: { live: last.body.live } } : last;
-      if (outcome !== 'refused') await sendLateNotes(api, taken, end);
+      if (outcome === 'applied') notes.sent(meetingId, last.body.notes);
+      await notes.send(meetingId, sessionId);
       live.uploaded(meetingId, sessionId);
     } finally {
       deps.meetingEnds.settled(meetingId);

@@ -2,10 +2,10 @@
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { isSessionGone, isStatus, refusalCode } from '../../account/back-end/quarro-api-error.ts';
 import { instantOf } from '../../base/values/instants.ts';
-import { present, recordOf, textOf } from '../../base/values/stored-values.ts';
+import { present, recordOf } from '../../base/values/stored-values.ts';
 import type { LiveSessionEnd } from '../../live/session/live-end.ts';
 import type { LiveStatus } from '../../live/session/live-view.ts';
-import { isRefusal } from '../../live/session/writes.ts';
+import type { LiveNotes } from '../../live/session/session-notes.ts';
 
 export interface LinkedAudio {
   audioId: string;
@@ -16,8 +16,9 @@ export interface LinkedAudio {
 
 export interface MeetingEnd {
   sessionId: string;
-  body: Pick<LiveSessionEnd, 'notes'> & {
+  body: {
     live: Partial<LiveStatus> & Pick<LiveSessionEnd, 'endedAt' | 'delivered' | 'micSpans'>;
+    notes?: LiveNotes;
     audio?: LinkedAudio;
   };
 }
@@ -29,8 +30,8 @@ export interface MeetingEnd {
 export type EndOutcome = 'applied' | 'over' | 'unlinked' | 'deleted' | 'refused';
 
 /** A session that was made only for the End has not heard the meeting's status yet. */
-export function endOf(live: LiveSessionEnd, audio?: LinkedAudio): MeetingEnd['body'] {
-  const { sessionId, status, endedAt, delivered, micSpans, notes } = live;
+export function endOf(live: LiveSessionEnd, notes?: LiveNotes, audio?: LinkedAudio): MeetingEnd['body'] {
+  const { sessionId, status, endedAt, delivered, micSpans } = live;
   return present({
     live: present({ ...(!sessionId && status), endedAt, delivered, micSpans }),
     notes,
@@ -59,36 +60,13 @@ export async function sendEnd(
   }
 }
 
-/**
- * The End as far as its session has it, which was over before. Notes that it got may have been corrected there since, and
- * count as taken: an End whose answer was lost had all of them, and so had the writes up to `writtenRev`.
- */
-export async function takenOf(
-  api: Pick<QuarroApi, 'getSession'>,
-  end: MeetingEnd,
-  writtenRev = 0,
-): Promise<MeetingEnd> {
+/** What its session, which was over before, has of an End: all of one whose answer was lost. */
+export async function takenOf(api: Pick<QuarroApi, 'getSession'>, end: MeetingEnd): Promise<MeetingEnd> {
   const { state } = await api.getSession(end.sessionId);
-  const { audio, live, notes } = end.body;
+  const { audio, live } = end.body;
   if (instantOf(recordOf(state?.live).endedAt) === instantOf(live.endedAt)) return end;
   const isLinked = !audio || audio.audioId in recordOf(state?.audioProfiles);
   const { sessionId, body } = isLinked ? end : withoutAudio(end);
-  if (notes && notes.rev > 0 && notes.rev <= writtenRev) return { sessionId, body };
-  const text = textOf(recordOf(state?.userNotes).text) ?? '';
-  return { sessionId, body: { ...body, notes: { rev: 0, text } } };
-}
-
-/** Sends what was typed since the End was made, and then while that is sent. */
-export async function sendLateNotes(
-  api: Pick<QuarroApi, 'putYourNotes'>,
-  { sessionId, body }: MeetingEnd,
-  live: LiveSessionEnd,
-): Promise<void> {
-  let sent = body.notes?.text ?? '';
-  for (let { notes } = live; notes && notes.text !== sent; { notes } = live) {
-    sent = notes.text;
-    await api.putYourNotes(sessionId, sent).catch((failure) => {
-      if (!isRefusal(failure)) throw failure;
-    });
-  }
+  const { notes: _untaken, ...taken } = body;
+  return { sessionId, body: taken };
 }

@@ -10,16 +10,9 @@ import { recordOf } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import type { LiveEnd, LiveSessionEnd } from '../../live/session/live-end.ts';
 import { meetingDescription, meetingTitle, recordingKey } from '../../live/session/meeting-title.ts';
+import type { SessionNotes } from '../../live/session/session-notes.ts';
 import type { FinishedMeeting } from '../host/finished-meeting.ts';
-import {
-  endOf,
-  type LinkedAudio,
-  type MeetingEnd,
-  sendEnd,
-  sendLateNotes,
-  takenOf,
-  withoutAudio,
-} from './meeting-end.ts';
+import { endOf, type LinkedAudio, type MeetingEnd, sendEnd, takenOf, withoutAudio } from './meeting-end.ts';
 import {
   createFileRecord,
   deleteRecording,
@@ -33,7 +26,6 @@ export type UploadApi = FileApi &
   Pick<
     QuarroApi,
     | 'writeLiveSession'
-    | 'putYourNotes'
     | 'createRecordingSession'
     | 'getSession'
     | 'getSettingsExtras'
@@ -49,6 +41,7 @@ export interface MeetingUpload {
   owner: string;
   progress: RecordFile<string>;
   live: LiveEnd;
+  notes: Pick<SessionNotes, 'unsent' | 'sent' | 'send'>;
   /** The back end has answered the End. */
   onEnded: () => void;
 }
@@ -67,8 +60,7 @@ export async function uploadMeeting(upload: MeetingUpload): Promise<SessionRecor
 
   const session = await uploadRecording(attempt).catch((failure) => unlessDeleted(attempt, failure));
   if (session !== 'deleted') {
-    const { end, ended } = saved;
-    if (live && live !== 'deleted' && end && ended === 'applied') await sendLateNotes(attempt.api, end, live);
+    await attempt.notes.send(attempt.meeting.meetingId, session.id);
     return session;
   }
   save({ ended: 'deleted' });
@@ -77,22 +69,26 @@ export async function uploadMeeting(upload: MeetingUpload): Promise<SessionRecor
 
 /** A live transcript that is whole needs no second one: its End only links the recording to it. */
 async function prepareEnd(attempt: Attempt, live: LiveSessionEnd, sessionId: string): Promise<void> {
+  const { meeting, notes, save } = attempt;
   if (live.delivered) await live.flush();
-  const audio = live.delivered ? linkTo(attempt.meeting, await fileIdOf(attempt)) : undefined;
-  attempt.save({ end: { sessionId, body: endOf(live, audio) } });
+  const audio = live.delivered ? linkTo(meeting, await fileIdOf(attempt)) : undefined;
+  save({ end: { sessionId, body: endOf(live, notes.unsent(meeting.meetingId), audio) } });
 }
 
-async function deliverEnd({ api, live, save }: Attempt, end: MeetingEnd): Promise<void> {
+async function deliverEnd({ api, meeting, notes, save }: Attempt, first: MeetingEnd): Promise<void> {
+  let end = first;
   let outcome = await sendEnd(api, end);
   if (outcome === 'unlinked') {
-    const second = withoutAudio(end);
-    save({ end: second });
-    outcome = await sendEnd(api, second);
+    end = withoutAudio(first);
+    save({ end });
+    outcome = await sendEnd(api, end);
   }
   if (outcome === 'over') {
-    const writtenRev = live && live !== 'deleted' ? live.writtenRev : undefined;
-    save({ ended: 'applied', end: await takenOf(api, end, writtenRev) });
-  } else save({ ended: outcome === 'unlinked' ? 'refused' : outcome });
+    end = await takenOf(api, end);
+    outcome = 'applied';
+  }
+  if (outcome === 'applied') notes.sent(meeting.meetingId, end.body.notes);
+  save({ end, ended: outcome === 'unlinked' ? 'refused' : outcome });
 }
 
 async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'deleted'> {
@@ -105,7 +101,8 @@ async function uploadRecording(attempt: Attempt): Promise<SessionRecord | 'delet
   const audioId = saved.audioId ?? (await putBytes(attempt, await fileIdOf(attempt)));
   const session = saved.session ?? (await createSession(attempt, audioId));
   if (live && live !== 'deleted' && !saved.end) {
-    const end = { sessionId: session.id, body: endOf(live) };
+    const notes = attempt.notes.unsent(attempt.meeting.meetingId);
+    const end = { sessionId: session.id, body: endOf(live, notes) };
     save({ end });
     await deliverEnd(attempt, end);
     attempt.onEnded();

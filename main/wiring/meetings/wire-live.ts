@@ -15,6 +15,7 @@ import { createLiveMeetings, type LiveMeetings } from '../../live/meeting/live-m
 import { createPanelSeen } from '../../live/meeting/panel-seen.ts';
 import { createMeetingNotes } from '../../live/notes/notes-files.ts';
 import type { LiveSession } from '../../live/session/live-session.ts';
+import { createSessionNotes, type SessionNotes } from '../../live/session/session-notes.ts';
 import { createTranscribingChoice } from '../../live/transcribing-choice.ts';
 import type { MeetingHostDeps } from '../../meetings/host/meeting-host.ts';
 import { createLiveLog } from '../../meetings/meeting-logs.ts';
@@ -39,6 +40,7 @@ export interface LiveSurroundings extends LiveSessionSurroundings {
 export interface WiredLive extends LanguageGate {
   liveMeetings: LiveMeetings;
   liveSession: LiveSession;
+  sessionNotes: SessionNotes;
   liveAsk: LiveAsk;
   /** What the meeting host hands on of the helper's audio and of its panel. */
   hostCallbacks: ReturnType<MeetingHostDeps['live']>;
@@ -57,11 +59,12 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
   const { inUserData, apiFor, accountId, windows } = surroundings;
   const { meetingHost, meetingCapture, meetingPreferences, meetingOwners } = surroundings.meetings;
   const captureOn = () => meetingCapture.isOn();
+  const liveLog = createLiveLog(inUserData('live-text.log'));
   const meetingNotes = createMeetingNotes(
     inUserData('meeting-notes.json'),
     inUserData('earlier-meeting-notes.json'),
+    liveLog,
   );
-  const liveLog = createLiveLog(inUserData('live-text.log'));
   const panelSeen = createPanelSeen();
   const crossing = leavingOutSameLines();
   const gate = createLanguageGate({
@@ -73,8 +76,9 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
   });
   let pageInFront = false;
 
+  const sessionNotes = createSessionNotes({ notes: meetingNotes, api: apiFor, log: liveLog, schedule });
   const liveSession = wireLiveSession(surroundings, {
-    notes: (meetingId) => meetingNotes.get(meetingId)?.text,
+    notes: sessionNotes,
     created: (meetingId, sessionId) => liveMeetings.uploaded(meetingId, sessionId),
     log: liveLog,
   });
@@ -125,6 +129,7 @@ export function wireLive(surroundings: LiveSurroundings): WiredLive {
     ...gate,
     liveMeetings,
     liveSession,
+    sessionNotes,
     liveAsk,
     hostCallbacks: {
       pcm: liveMeetings.pcm,

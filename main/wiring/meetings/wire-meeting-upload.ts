@@ -16,7 +16,7 @@ export interface MeetingUploadSurroundings
   analytics: Pick<Analytics, 'capture'>;
   learn: { tick: (step: 'meeting', begun: number) => Promise<unknown> };
   library: Pick<Library, 'setUpload' | 'add'>;
-  live: () => Pick<WiredLive, 'liveMeetings' | 'liveSession'>;
+  live: () => Pick<WiredLive, 'liveMeetings' | 'liveSession' | 'sessionNotes'>;
   attention: () => Pick<WiredAttention, 'notesReady' | 'notificationPermission'>;
 }
 
@@ -31,7 +31,6 @@ export function wireMeetingUpload(surroundings: MeetingUploadSurroundings) {
     live: {
       finish: (meeting) => live().liveSession.finish(meeting),
       uploaded(meetingId, sessionId) {
-        // First, since it tells the live session which notes its session has, be they corrected there.
         live().liveMeetings.uploaded(meetingId, sessionId);
         live().liveSession.forget(meetingId, sessionId);
       },
@@ -40,6 +39,7 @@ export function wireMeetingUpload(surroundings: MeetingUploadSurroundings) {
         live().liveMeetings.discarded(meetingId);
       },
     },
+    notes: () => live().sessionNotes,
     count: surroundings.analytics.capture,
     tickStep: () => surroundings.learn.tick('meeting', surroundings.generation()),
     expectNotes(sessionId, meeting) {

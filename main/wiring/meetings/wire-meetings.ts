@@ -36,7 +36,13 @@ export interface MeetingsSurroundings extends MeetingUploadSurroundings {
   };
   live: () => Pick<
     WiredLive,
-    'liveMeetings' | 'liveSession' | 'hostCallbacks' | 'syncLive' | 'liveTextUnavailable' | 'readingNewest'
+    | 'liveMeetings'
+    | 'liveSession'
+    | 'sessionNotes'
+    | 'hostCallbacks'
+    | 'syncLive'
+    | 'liveTextUnavailable'
+    | 'readingNewest'
   >;
   dictating: () => Pick<WiredDictation, 'dictation' | 'dictationBar'>;
   accountData: () => Pick<WiredAccountData, 'appIcons'>;

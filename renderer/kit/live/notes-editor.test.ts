@@ -13,11 +13,12 @@ function setUp(first = 'Agenda: ') {
   const down: [rev: number, text: string][] = [];
   const editor = createNotesEditor({ send: (edit) => up.push(edit), schedule: clock.schedule, most: 1_000 });
   let saved = '';
+  let rev = 0;
 
   function save(text: string, by?: string): void {
     saved = text;
-    revisions.add(text, by);
-    down.push([revisions.current(), text]);
+    revisions.add(++rev, text, by);
+    down.push([rev, text]);
   }
   function reachCore(): void {
     const edit = up.shift();
