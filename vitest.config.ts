@@ -21,7 +21,10 @@ const LARGE = {
   hookTimeout: 120_000,
 };
 
-export default defineConfig({
+/** Run with `--mode electron`, the tests have the database that Electron has. It crashes Node 20. */
+const ELECTRON = { alias: { 'better-sqlite3-multiple-ciphers': 'better-sqlite3-multiple-ciphers-13' } };
+
+export default defineConfig(({ mode }) => ({
   test: {
     // Each whole-application test is a browser and several programs: more at once are no sooner done.
     maxWorkers: '60%',
@@ -36,6 +39,6 @@ export default defineConfig({
       },
       { name: 'gallery', include: IN_THE_GALLERY, ...LARGE },
       { name: 'application', include: IN_A_BROWSER, exclude: IN_THE_GALLERY, ...LARGE },
-    ].map((test) => ({ test })),
+    ].map((test) => ({ test, resolve: mode === 'electron' ? ELECTRON : {} })),
   },
-});
+}));

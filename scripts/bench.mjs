@@ -5,13 +5,13 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepare.mjs';
+import { buildDatabase, installBrowser, installPackages, ROOT } from './prepare.mjs';
 
 const chosen = process.argv.slice(2);
 
 installPackages();
 installBrowser();
-await buildDatabaseFor();
+await buildDatabase();
 
 const { buildForThisRun, buildNode, scratchFolder } = await import('./build.mjs');
 await buildForThisRun();

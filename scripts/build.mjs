@@ -6,7 +6,7 @@
  */
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
-import { dirname, join, resolve } from 'node:path';
+import { basename, dirname, join, resolve } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { build } from 'vite';
@@ -14,13 +14,10 @@ import { build } from 'vite';
 const ROOT = resolve(fileURLToPath(import.meta.url), '../..');
 const at = (...path) => join(ROOT, ...path);
 
-/** Installed beside the bundle: native code, and packages that look for their own files. */
-const INSTALLED = [
-  'better-sqlite3-multiple-ciphers',
-  'electron-updater',
-  'playwright-core',
-  'playwright-core/*',
-];
+const DATABASE = 'better-sqlite3-multiple-ciphers';
+
+/** Not in the bundle: native code, and packages that look for their own files. */
+const INSTALLED = [DATABASE, 'playwright-core', 'playwright-core/*'];
 
 /** One script for each kind of window that has a bridge. */
 const BRIDGE_SCRIPTS = {
@@ -106,9 +103,10 @@ async function install(bundle, place) {
  * @typedef {{ desktop?: 'electron' | 'standin', services?: 'real' | 'standin' }} Surroundings
  * @param {Surroundings & { out?: string }} options
  */
-export async function buildApplication({ out = at('dist'), ...surroundings } = {}) {
+export async function buildApplication({ out = at('dist'), desktop = 'electron', services = 'real' } = {}) {
   await rm(out, { recursive: true, force: true });
-  const entry = surroundings.desktop === 'standin' ? 'standins/desktop/start-core.ts' : 'main/entry.ts';
+  const surroundings = { desktop, services };
+  const entry = desktop === 'standin' ? 'standins/desktop/start-core.ts' : 'main/entry.ts';
   await Promise.all([
     buildPages(join(out, 'pages')),
     buildNode({ entry: at(entry) }, join(out, 'core'), surroundings),
@@ -123,16 +121,18 @@ export async function buildApplication({ out = at('dist'), ...surroundings } = {
  * @param {Record<string, string>} input
  * @param {Surroundings} surroundings
  */
-export function buildNode(input, outDir, { desktop = 'electron', services = 'real' } = {}) {
+export async function buildNode(input, outDir, { desktop = 'standin', services = 'real' } = {}) {
   // What is bundled is a module, wherever it is put.
   mkdirSync(outDir, { recursive: true });
   writeFileSync(join(outDir, 'package.json'), '{ "type": "module" }');
-  const external = [...INSTALLED, ...(desktop === 'electron' ? ['electron'] : [])];
+  const forElectron = desktop === 'electron';
+  if (forElectron) await bringDatabase(join(outDir, 'database'));
+  const external = [...INSTALLED, ...(forElectron ? ['electron'] : [])];
   const alias = [
     ...(desktop === 'standin' ? STAND_INS.desktop : []),
     ...(services === 'standin' ? STAND_INS.services : []),
   ];
-  return build({
+  await build({
     ...quiet,
     resolve: { alias },
     ssr: { noExternal: true, external },
@@ -146,14 +146,30 @@ export function buildNode(input, outDir, { desktop = 'electron', services = 'rea
         input,
         external,
         checks: CHECKS,
-        output: { entryFileNames: '[name].js', chunkFileNames: '[name].js' },
+        output: {
+          entryFileNames: '[name].js',
+          chunkFileNames: '[name].js',
+          paths: forElectron ? { [DATABASE]: './database/lib/index.js' } : {},
+        },
       },
     },
   });
 }
 
+/**
+ * Electron has a version that comes compiled for every system, and crashes Node 20. Not in a folder `node_modules`:
+ * programs that make installers leave those out.
+ */
+function bringDatabase(folder) {
+  const isSource = (path) => ['deps', 'src'].includes(basename(path));
+  return cp(at(`node_modules/${DATABASE}-13`), folder, {
+    recursive: true,
+    filter: (path) => !isSource(path),
+  });
+}
+
 /** A page's process is sandboxed: its script is one file, which finds nothing but `electron` to require. */
-export function buildBridgeScript(name, entry, outDir, { desktop = 'electron' } = {}) {
+export function buildBridgeScript(name, entry, outDir, { desktop }) {
   const standin = desktop === 'standin';
   return build({
     ...quiet,

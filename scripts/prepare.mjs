@@ -12,7 +12,7 @@ import { fileURLToPath } from 'node:url';
 export const ROOT = resolve(fileURLToPath(import.meta.url), '../..');
 const WINDOWS = process.platform === 'win32';
 
-/** The database is the one package with something to build, which `buildDatabaseFor` does. */
+/** The database is the one package with something to build, which `buildDatabase` does. */
 export function installPackages() {
   if (isInstalled()) return;
   console.log('Installing the packages. The first time takes a few minutes.');
@@ -90,32 +90,15 @@ const DATABASE = 'better-sqlite3-multiple-ciphers';
 const OPENS_A_DATABASE = `new (require('${DATABASE}'))(':memory:')`;
 
 /**
- * Native code fits either Node or Electron. It is built again when the other one ran last. That takes one processor
- * a minute, in which the caller may do what needs no database.
- * @param {string | undefined} electron Electron's program, or nothing for Node
+ * For this version of Node alone: Electron's comes compiled. It takes one processor a minute, in which the caller may
+ * do what needs no database.
  */
-export async function buildDatabaseFor(electron) {
-  const program = electron ?? process.execPath;
-  const environment = electron ? { ...process.env, ELECTRON_RUN_AS_NODE: '1' } : process.env;
-  const opened = spawnSync(program, ['-e', OPENS_A_DATABASE], {
-    cwd: ROOT,
-    env: environment,
-    stdio: 'ignore',
-  });
+export async function buildDatabase() {
+  const opened = spawnSync(process.execPath, ['-e', OPENS_A_DATABASE], { cwd: ROOT, stdio: 'ignore' });
   if (opened.status === 0) return;
-  console.log(`Building the database for ${electron ? 'Electron' : 'Node'}.`);
-  const building = spawn('npm', ['rebuild', DATABASE], inProject(electron ? electronTarget() : {}));
-  const [status] = await once(building, 'exit');
+  console.log('Building the database.');
+  const [status] = await once(spawn('npm', ['rebuild', DATABASE], inProject()), 'exit');
   if (status !== 0) process.exit(status ?? 1);
-}
-
-function electronTarget() {
-  const { version } = JSON.parse(readFileSync(join(ROOT, 'node_modules/electron/package.json'), 'utf8'));
-  return {
-    npm_config_runtime: 'electron',
-    npm_config_target: version,
-    npm_config_disturl: 'https://electronjs.org/headers',
-  };
 }
 
 function run(program, args) {
@@ -124,6 +107,6 @@ function run(program, args) {
   if (status !== 0) process.exit(status ?? 1);
 }
 
-function inProject(environment = {}) {
-  return { cwd: ROOT, env: { ...process.env, ...environment }, stdio: 'inherit', shell: WINDOWS };
+function inProject() {
+  return { cwd: ROOT, stdio: 'inherit', shell: WINDOWS };
 }

@@ -10,18 +10,18 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
 import { MODELS } from '../soak/models.mjs';
-import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepare.mjs';
+import { buildDatabase, installBrowser, installPackages, ROOT } from './prepare.mjs';
 
 const args = process.argv.slice(2);
 const model = MODELS[args[0]];
 
 installPackages();
 if (model) {
-  await buildDatabaseFor();
+  await buildDatabase();
   playModel(model, args.slice(1));
 } else {
   installBrowser();
-  await buildDatabaseFor();
+  await buildDatabase();
   await soakApplication();
 }
 

@@ -6,7 +6,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import {
-  buildDatabaseFor,
+  buildDatabase,
   electronProgram,
   installBrowser,
   installPackages,
@@ -25,8 +25,10 @@ if (needsScreen && !installScreen()) {
 
 installPackages();
 const electron = electronProgram();
-if (!electron) installBrowser();
-await buildDatabaseFor(electron);
+if (!electron) {
+  installBrowser();
+  await buildDatabase();
+}
 
 const { buildForDevelopment, buildNode } = await import('./build.mjs');
 // Beside the packages, which a bundle must find.

@@ -8,31 +8,44 @@ import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { buildDatabaseFor, installPackages, installTestTools, ROOT } from './prepare.mjs';
+import { newerNode } from './newer-node.mjs';
+import { buildDatabase, installPackages, installTestTools, ROOT } from './prepare.mjs';
 
 const WITHOUT_THE_CORE = ['--project=pages', '--project=gallery'];
 const WITH_THE_CORE = ['--project=core', '--project=application'];
+/** What opens databases. `outbox-crash.test.ts` has both versions already. */
+const WITH_ELECTRONS_DATABASE = [
+  '--mode=electron',
+  '--project=core',
+  'main/account/stores/encrypted-database',
+  'main/account/stores/local',
+  'main/account/stores/outbox.test',
+  'main/dictation/history',
+  'main/live/kept',
+];
 
 const chosen = process.argv.slice(2);
 const outcomes = [];
 const reports = [];
 
 installPackages();
-const database = buildDatabaseFor();
+const database = buildDatabase();
 installTestTools();
+const electronsNode = await newerNode();
 
 // The tests reach nothing but this machine, and every program that they start would read the certificates first.
 delete process.env.NODE_EXTRA_CA_CERTS;
 
 if (chosen.length === 0) {
-  node('scripts/types.mjs');
-  node('node_modules/@biomejs/biome/bin/biome', 'check');
+  run(process.execPath, 'scripts/types.mjs');
+  run(process.execPath, 'node_modules/@biomejs/biome/bin/biome', 'check');
   test(WITHOUT_THE_CORE);
 }
 
 const { buildForThisRun } = await import('./build.mjs');
 await Promise.all([buildForThisRun(), database]);
 test(chosen.length === 0 ? WITH_THE_CORE : chosen);
+if (chosen.length === 0) test(WITH_ELECTRONS_DATABASE, electronsNode);
 
 const count = (name) => reports.reduce((sum, report) => sum + report[name], 0);
 for (const { name, status } of reports.flatMap(({ testResults }) => testResults)) {
@@ -41,13 +54,13 @@ for (const { name, status } of reports.flatMap(({ testResults }) => testResults)
 console.log(`${count('numPassedTests')} passed, ${count('numFailedTests')} failed`);
 process.exitCode = outcomes.every(Boolean) ? 0 : 1;
 
-function test(which) {
+function test(which, program = process.execPath) {
   const report = join(mkdtempSync(join(tmpdir(), 'noriva-tests-')), 'report.json');
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
-  node('node_modules/vitest/vitest.mjs', 'run', ...reporters, ...which);
+  run(program, 'node_modules/vitest/vitest.mjs', 'run', ...reporters, ...which);
   reports.push(JSON.parse(readFileSync(report, 'utf8')));
 }
 
-function node(...args) {
-  outcomes.push(spawnSync(process.execPath, args, { cwd: ROOT, stdio: 'inherit' }).status === 0);
+function run(program, ...args) {
+  outcomes.push(spawnSync(program, args, { cwd: ROOT, stdio: 'inherit' }).status === 0);
 }

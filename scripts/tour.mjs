@@ -1,11 +1,11 @@
 /** npm run tour: walks through the application on the example account, and writes a picture of each place to tour/. */
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { buildDatabaseFor, installBrowser, installPackages, ROOT } from './prepare.mjs';
+import { buildDatabase, installBrowser, installPackages, ROOT } from './prepare.mjs';
 
 installPackages();
 installBrowser();
-await buildDatabaseFor();
+await buildDatabase();
 
 const { buildForThisRun, buildNode, scratchFolder } = await import('./build.mjs');
 const folder = scratchFolder();

@@ -1,10 +1,8 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { randomBytes, randomInt } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { build } from 'vite';
+import { readdirSync, rmSync } from 'node:fs';
+import { join, resolve } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { WriterReport, WriterTask } from './crashing-writer.fixture.ts';
 
@@ -13,26 +11,33 @@ const CRASHES = 30;
 /** So many steps take over what the last run left, and keep, send and settle some more. */
 const MOST_STEPS = 16;
 
+interface BuildScript {
+  scratchFolder: () => string;
+  buildNode: (input: object, folder: string, surroundings: object) => Promise<void>;
+}
+
 let folder: string;
+let electronsNode: string;
 beforeAll(async () => {
-  folder = mkdtempSync(join(tmpdir(), 'noriva-crash-'));
-  await build({
-    configFile: false,
-    logLevel: 'error',
-    build: {
-      ssr: join(import.meta.dirname, 'crashing-writer.fixture.ts'),
-      outDir: join(folder, 'program'),
-      rollupOptions: { output: { format: 'cjs', entryFileNames: 'writer.cjs' } },
-    },
-  });
+  const { scratchFolder, buildNode }: BuildScript = await import(resolve('scripts/build.mjs'));
+  const { newerNode } = await import(resolve('scripts/newer-node.mjs'));
+  folder = scratchFolder();
+  const writer = join(import.meta.dirname, 'crashing-writer.fixture.ts');
+  const built = ['standin', 'electron'].map((desktop) =>
+    buildNode({ writer }, join(folder, desktop), { desktop }),
+  );
+  [electronsNode] = await Promise.all([newerNode(), ...built]);
 });
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-/** A writer that waits for its task. To start one takes longer than its work does. */
-function startWriter(): ChildProcess {
-  return fork(join(folder, 'program', 'writer.cjs'), {
-    env: { ...process.env, NODE_PATH: join(process.cwd(), 'node_modules') },
-  });
+/**
+ * A writer that waits for its task. To start one takes longer than its work does. Every other one has the database
+ * that Electron has, and goes on from what the other version left as it crashed.
+ */
+function startWriter(run: number): ChildProcess {
+  return run % 2 === 0
+    ? fork(join(folder, 'standin/writer.js'))
+    : fork(join(folder, 'electron/writer.js'), { execPath: electronsNode });
 }
 
 /** Lets a writer work, and ends it at some moment unless it is to finish. */
@@ -60,11 +65,11 @@ async function crashComputer(name: string): Promise<void> {
   const applied = new Set<string>();
   const settled = new Set<string>();
 
-  let next = startWriter();
+  let next = startWriter(0);
   for (let run = 0; run <= CRASHES; run++) {
     const writer = next;
     const finish = run === CRASHES;
-    if (!finish) next = startWriter();
+    if (!finish) next = startWriter(run + 1);
     for (const report of await runWriter(writer, { folder: home, key, run, finish })) {
       expect(report).not.toHaveProperty('torn');
       if ('kept' in report) kept.push(report.kept);

@@ -34,6 +34,8 @@ export interface StartOptions {
   system?: Partial<SystemState>;
   /** The built core, for a test that has another than the application's. */
   core?: string;
+  /** The Node program that runs it, where it needs a newer one. */
+  node?: string;
 }
 
 export interface RunningApplication {
@@ -141,6 +143,7 @@ function launch({
   services,
   environment,
   core = builtCore(),
+  node = process.execPath,
 }: StartOptions & { home: string }) {
   return fork(core, args, {
     env: {
@@ -153,6 +156,7 @@ function launch({
       ...(services && { NORIVA_SERVICES: services }),
       ...environment,
     },
+    execPath: node,
     execArgv: [],
     silent: true,
   });
