@@ -107,9 +107,10 @@ export async function buildApplication({ out = at('dist'), desktop = 'electron',
   await rm(out, { recursive: true, force: true });
   const surroundings = { desktop, services };
   const entry = desktop === 'standin' ? 'standins/desktop/start-core.ts' : 'main/entry.ts';
+  const core = { entry: at(entry), 'system-certificates': at('main/base/system-certificates.ts') };
   await Promise.all([
     buildPages(join(out, 'pages')),
-    buildNode({ entry: at(entry) }, join(out, 'core'), surroundings),
+    buildNode(core, join(out, 'core'), surroundings),
     ...Object.entries(BRIDGE_SCRIPTS).map(([name, script]) =>
       buildBridgeScript(name, at(script), join(out, 'bridge'), surroundings),
     ),

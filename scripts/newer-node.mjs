@@ -15,7 +15,17 @@ const WINDOWS = process.platform === 'win32';
 export async function newerNode() {
   if (process.versions.node.localeCompare(VERSION, 'en', { numeric: true }) >= 0) return process.execPath;
   const wanted = `--package=${packageForThisSystem()}@${VERSION}`;
-  const call = ['exec', '--yes', '--prefer-offline', '--ignore-scripts', wanted, '--', 'node', '-p', 'process.execPath'];
+  const call = [
+    'exec',
+    '--yes',
+    '--prefer-offline',
+    '--ignore-scripts',
+    wanted,
+    '--',
+    'node',
+    '-p',
+    'process.execPath',
+  ];
   const { stdout } = await promisify(execFile)('npm', call, { shell: WINDOWS });
   return stdout.trim();
 }

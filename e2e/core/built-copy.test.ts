@@ -8,8 +8,9 @@ import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished } from 'vitest';
+import { startCompanyNetwork } from '../../standins/services/company-network/company-network.ts';
 import { test } from '../application.ts';
-import { mainWindow, quit } from '../person.ts';
+import { accountOf, mainWindow, quit, signIn } from '../person.ts';
 
 interface BuildScript {
   scratchFolder: () => string;
@@ -18,7 +19,10 @@ interface BuildScript {
   buildBridgeScript: (name: string, script: string, folder: string, surroundings: object) => Promise<unknown>;
 }
 
-test('the copy that people install starts, and asks them to sign in', async ({ start }) => {
+test('the copy that people install signs them in and syncs, also in a company’s network', async ({
+  start,
+  services,
+}) => {
   const { scratchFolder, ...build }: BuildScript = await import(resolve('scripts/build.mjs'));
   const { newerNode } = await import(resolve('scripts/newer-node.mjs'));
   const folder = scratchFolder();
@@ -43,11 +47,29 @@ test('the copy that people install starts, and asks them to sign in', async ({ s
     writeFileSync(join(bridges, name), `${before}\n${AS_ELECTRON_RUNS_IT}\n${script}`);
   }
 
-  const application = await start({ core, node: await newerNode(), services: undefined });
-  await (await mainWindow(application)).getByLabel('Email').waitFor();
+  const company = await startCompanyNetwork(services.origin);
+  onTestFinished(company.stop);
+  const application = await start({
+    core,
+    node: await newerNode(),
+    platform: SYSTEMS.find((system) => system === process.platform),
+    services: undefined,
+    system: { waysOut: `PROXY ${company.proxy}; DIRECT` },
+    environment: company.environment,
+  });
+  const window = await mainWindow(application);
+  // It is offered once the services were reached.
+  await window.getByRole('button', { name: 'Continue with Google' }).waitFor();
+  await signIn(window);
+  await accountOf(window).waitFor();
+  await window.getByRole('navigation').getByText('Winter prices for each harbour').waitFor();
+  await expect.poll(() => services.chat.connections('user_mika')).toBe(1);
   await quit(application);
   expect(await application.exited).toBe(0);
 });
+
+/** The database brings a program for each, and takes that of the system which is played. */
+const SYSTEMS = ['darwin', 'win32', 'linux'] as const;
 
 const AS_ELECTRON_RUNS_IT =
   'const module = { exports: {} }; const { exports } = module; const require = () => bridge;';

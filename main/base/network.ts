@@ -1,4 +1,5 @@
 import WebSocket, { type ClientOptions } from 'ws';
+import { failedConnections, socketAgent } from './system-network.ts';
 
 /** The application's way to the outside. Services are handed these and open no connection of their own. */
 export interface Network {
@@ -7,6 +8,14 @@ export interface Network {
 }
 
 export const network: Network = {
-  fetch: (input, init) => fetch(input, init),
-  connect: (url, options) => new WebSocket(url, options),
+  async fetch(input, init) {
+    try {
+      return await fetch(input, init);
+    } catch (failure) {
+      failedConnections.tell(failure);
+      throw failure;
+    }
+  },
+  connect: (url, options) =>
+    new WebSocket(url, { agent: socketAgent(url), ...options }).once('error', failedConnections.tell),
 };

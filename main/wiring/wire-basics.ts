@@ -1,4 +1,4 @@
-/** What everything else speaks through: the log, the language, the folder of this application's files. */
+/** What everything else speaks through: the log, the network, the language, the folder of this application's files. */
 import { join } from 'node:path';
 import { app, type BrowserWindow, dialog, ipcMain } from 'electron';
 import { chooseLanguage, language } from '../../catalogs/app-language.ts';
@@ -17,6 +17,7 @@ import { keepLogFile } from '../shell/logs/log-file.ts';
 import type { RecentErrors } from '../shell/logs/recent-errors.ts';
 import { keptLanguage } from '../shell/settings/general-settings.ts';
 import { isThanksgivingRegion, systemRegion } from '../shell/system-clock.ts';
+import { wireNetwork } from './wire-network.ts';
 
 /** What the process has settled before any service exists. */
 export interface Launch {
@@ -34,6 +35,7 @@ export function wireBasics(launch: Launch, belowQuestion: () => BrowserWindow | 
   const inUserData = (...path: string[]) => join(app.getPath('userData'), ...path);
 
   keepLogFile(inUserData('logs', 'main.log'), console);
+  wireNetwork(launch.target.apiUrl);
   const prefs = createRecordFile(inUserData('general.json'), isPreference);
   chooseLanguage(chosenAppLanguage(keptLanguage(prefs), app.getPreferredSystemLanguages()));
   answerPageFacts(isThanksgivingRegion(systemRegion(platform, app.getLocaleCountryCode())));

@@ -23,6 +23,8 @@ export interface SystemState {
   takenShortcuts: string[];
   openedAtLogin: boolean;
   online: boolean;
+  /** What the network settings answer whoever wants to connect. */
+  waysOut: string;
   /** How far the clock was set ahead of the true time. */
   clockAheadMs: number;
   /** For how long a virus scanner holds each file that is to be moved or removed. */
@@ -47,6 +49,7 @@ export const system: SystemState = {
   takenShortcuts: [],
   openedAtLogin: false,
   online: true,
+  waysOut: 'DIRECT',
   clockAheadMs: 0,
   filesHeldMs: 0,
   displays: [{ x: 0, y: 0, width: 1440, height: 900 }],

@@ -3,6 +3,7 @@ import { requireReady } from '../application/refusals.ts';
 import { browser, type Page } from '../browser/browser.ts';
 import { folders } from '../computer/folders.ts';
 import { shown } from '../computer/platform.ts';
+import { system } from '../computer/system.ts';
 import { createProtocol } from '../pages/schemes.ts';
 import type { CaptureRights } from '../room/microphones.ts';
 import { openWindow, type Place } from './browser-windows.ts';
@@ -201,6 +202,10 @@ export function sessionOf(partition: string): Session {
 }
 
 export const session = {
+  get defaultSession() {
+    requireReady('session');
+    return { resolveProxy: async () => system.waysOut };
+  },
   fromPartition(partition: string): Session {
     requireReady('session');
     return sessionOf(partition);
