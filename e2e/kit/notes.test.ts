@@ -46,3 +46,16 @@ test('own notes are saved once however the field is left, and never over what no
   expect(await item.innerText()).toBe('The berth\nand its price');
   await page.close();
 });
+
+test('own notes that were refused stay to be tried again, though the notes showed them meanwhile', async () => {
+  const page = await gallery.look('notes');
+  const notes = page.getByRole('region', { name: 'Summary with own notes' });
+  const button = (name: string | RegExp) => notes.getByRole('button', { name });
+  await button('Edit').click();
+  await notes.getByRole('textbox', { name: 'Your notes' }).fill('The berth is taken');
+  await button(/^Done/).click();
+  await button('Try again').click();
+  await button('Try again').waitFor({ state: 'detached' });
+  await notes.getByText('The berth is taken').waitFor();
+  await page.close();
+});

@@ -45,7 +45,7 @@ For all of next week, with a cabin for the two who come from Osaka.
 
 Jonas had called the company twice. They keep a place until Friday, and then it goes to the next on the list.`;
 
-/** The first save fails, as without a connection. */
+/** The first save fails, as without a connection. The notes show its words at once, and a moment longer than that. */
 function Summary() {
   const [own, setOwn] = useState(OWN);
   const [tries, setTries] = useState(0);
@@ -55,8 +55,10 @@ function Summary() {
     changed: own !== OWN,
     async save(text: string) {
       setTries(tries + 1);
-      if (tries === 0) throw new Error('Offline');
       setOwn(text);
+      if (tries > 0) return;
+      setTimeout(() => setOwn(own), 100);
+      throw new Error('Offline');
     },
     async update() {
       throw new Error('Offline');

@@ -28,7 +28,6 @@ async function open() {
       api,
       library: { applyLineMetadata },
       generation: () => signIn.generation,
-      onNotesSaved: () => Promise.reject(new Error('disk full')),
       onChange,
     }),
     contacts: createContacts({ api, generation: () => signIn.generation, syncTodos, onChange }),

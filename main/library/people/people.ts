@@ -23,25 +23,16 @@ export interface PeopleDeps {
   api: QuarroApi;
   library: Pick<Library, 'applyLineMetadata'>;
   generation: () => number;
-  /** The back end has these notes. */
-  onNotesSaved?: (personId: string, notes: string) => Promise<unknown>;
   onChange: (change: LibraryChange) => void;
 }
 
 export type People = ReturnType<typeof createPeople>;
 
-export function createPeople({ api, library, generation, onNotesSaved, onChange }: PeopleDeps) {
+export function createPeople({ api, library, generation, onChange }: PeopleDeps) {
   /** The newest of somebody's notes must land last, also when a page that goes sends them all at once. */
   const chained = createWriteChain(api, generation, () => onChange({ kind: 'people' }));
   const told = <Answer>(write: Promise<Answer>, sessionId?: string) =>
     announced(write, () => onChange(present<LibraryChange>({ kind: 'people', sessionId })));
-
-  async function savePerson(personId: string, patch: PersonPatch) {
-    const saved = await api.patchPerson(personId, changeOf(patch));
-    // Part of the write, which a quit waits for.
-    if (patch.notes !== undefined) await onNotesSaved?.(personId, patch.notes ?? '').catch(() => {});
-    return saved;
-  }
 
   async function setLineSpeakers(sessionId: string, change: LineSpeakersChange): Promise<LineSpeakers> {
     const { speakerNo, lines } = await api.setLineSpeakers(sessionId, change);
@@ -55,7 +46,7 @@ export function createPeople({ api, library, generation, onNotesSaved, onChange 
     createPerson: (displayName: string) => told(api.createPerson({ displayName })).then(toPerson),
     ensureSelf: (displayName?: string) => told(api.ensureSelfPerson(displayName)).then(toPerson),
     updatePerson: (personId: string, patch: PersonPatch) =>
-      chained(() => savePerson(personId, patch)).then(toPerson),
+      chained(() => api.patchPerson(personId, changeOf(patch))).then(toPerson),
     deletePerson: (personId: string) => told(api.deletePerson(personId).catch(unlessNotFound)),
     confirmRelationship: (personId: string, accept: boolean) =>
       told(api.confirmRelationship(personId, accept)).then(toPerson),

@@ -44,7 +44,6 @@ export interface AccountDataSurroundings {
   localData: Pick<LocalData, 'open'>;
   cache: ConnectorsDeps['cache'];
   library: Library;
-  drafts: { letGo: (place: string, text: string) => Promise<unknown> };
   windows: Pick<MainWindows, 'send' | 'windowOf'>;
   experiments: Pick<Experiments, 'flags'>;
   needsYou: { refreshSettings: Step };
@@ -115,7 +114,6 @@ export function wireAccountData(surroundings: AccountDataSurroundings): WiredAcc
       api,
       library,
       generation,
-      onNotesSaved: (personId, notes) => surroundings.drafts.letGo(`person-notes:${personId}`, notes),
       onChange: announceAndRecount,
     }),
     voice: createVoice({ api, onChange: announce }),

@@ -14,7 +14,7 @@ import { createLearnDesktop, type LearnDesktopDeps } from '../../shell/onboardin
 import { isThreadOrder } from '../../shell/thread-order/thread-order.ts';
 import { createThreadOrder } from '../../shell/thread-order/thread-order-service.ts';
 import { createHandOver } from '../../shell/windows/hand-over.ts';
-import { createKeptDrafts } from '../../shell/windows/kept-drafts.ts';
+import { createWindowDrafts } from '../../shell/windows/window-drafts.ts';
 import type { MainWindows } from '../shell/wire-windows.ts';
 
 export interface PersonalSurroundings {
@@ -65,7 +65,7 @@ export function wirePersonal(surroundings: PersonalSurroundings) {
       nextStamp: createUseStamps(Date.now),
       log: console.error,
     }),
-    drafts: createKeptDrafts({
+    drafts: createWindowDrafts({
       openStore: localData.open,
       openOutbox: outbox.open,
       windows: windows.manager,

@@ -22,7 +22,7 @@ import { joinLive } from '../../live/live.fixture.ts';
 import { type ScriptedSocket, scriptedSocket, sessionWith } from '../../live/scribe/socket.fixture.ts';
 import { createLiveLog } from '../../meetings/meeting-logs.ts';
 import { keepLogFile, type LogTarget } from '../../shell/logs/log-file.ts';
-import { createKeptDrafts } from '../../shell/windows/kept-drafts.ts';
+import { createWindowDrafts } from '../../shell/windows/window-drafts.ts';
 
 export const MOST_CACHED_BYTES = 500_000;
 export const MOST_LOGGED_BYTES = 100_000;
@@ -117,7 +117,7 @@ export function startProcess(home: Home) {
     live,
     speaking,
     socket: () => sockets.at(-1),
-    drafts: createKeptDrafts({
+    drafts: createWindowDrafts({
       openStore: localData.open,
       windows: { keyOf: () => 'main', keys: () => ['main'] },
     }),

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { SCHEDULED_TASKS } from '../../../main/account/feature-flags.ts';
 import type { AttachController } from '../../composer/attachments/attach-controller.ts';
 import { ChatComposer } from '../../composer/chat-composer/chat-composer.tsx';
-import { letGoOfArrived } from '../../composer/draft/kept-drafts.ts';
+import { letGoOfArrived } from '../../composer/draft/message-drafts.ts';
 import { useNextMessage } from '../../composer/suggestion/use-next-message.ts';
 import { useMainChatChoice } from '../../conversation/main-chat/set-main-chat.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';

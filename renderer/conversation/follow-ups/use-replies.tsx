@@ -2,7 +2,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import { useQuote, writeQuote } from '../../composer/draft/draft-store.ts';
-import { leftToCore } from '../../composer/draft/kept-drafts.ts';
+import { leftToCore } from '../../composer/draft/message-drafts.ts';
 import { replyInDraft } from '../../composer/replies/reply-in-draft.ts';
 import {
   authorName,

@@ -1,7 +1,8 @@
 /**
  * What is written and not said yet outlives the page: another language, an update, a quit and a crash end the page,
  * and not what somebody is in the middle of. Each draft is kept by its own place as it changes, and is forgotten when
- * it is sent or emptied.
+ * it is emptied or has arrived. So one that is on its way is kept like any other: should its page end before it hears
+ * how that went, the core lets go of what arrives.
  */
 import { useEffect, useState } from 'react';
 import { paced } from '../../../main/base/paced.ts';
@@ -13,8 +14,8 @@ import { leavePage, onLeaving } from './last-word.ts';
 /** The drafts of one kind, which the page holds outside its components. */
 export interface DraftKind {
   name: string;
-  /** `isLeaving` says that something is being sent: the page may end before anybody hears how that went. */
-  subscribe: (listener: (isLeaving?: boolean) => void) => () => void;
+  /** What can't wait for a rest in the typing is kept `atOnce`. */
+  subscribe: (listener: (atOnce?: boolean) => void) => () => void;
   /** Each as a text, by its place. */
   written: () => Iterable<[place: string, draft: string]>;
   has: (place: string) => boolean;
@@ -25,10 +26,6 @@ export interface DraftKind {
    * what was left only as they open would write over it.
    */
   fits?: (place: string, draft: string) => boolean;
-  /** Nobody may hear of it any more: what is on its way counts as refused until it has arrived. */
-  doubt?: () => void;
-  /** The core lets go of what arrives when its page has gone. */
-  isFollowed?: boolean;
   /** The account has left. */
   forget: () => void;
 }
@@ -71,10 +68,9 @@ export function useKeptDrafts(kinds: readonly DraftKind[]): boolean {
     () =>
       drafts.onHandOver(() => {
         leavePage();
-        for (const { doubt } of kinds) doubt?.();
         afterThisTurn(() => drafts.handedOver().catch(() => {}));
       }),
-    [drafts, kinds],
+    [drafts],
   );
   return areBack;
 }
@@ -172,19 +168,13 @@ export function keepDrafts(core: KeepingCore, kind: DraftKind, before: KeptDraft
 
   const changed = paced<void>(keep, schedule, REST_MS);
   const ends = [
-    subscribe((isLeaving = false) => {
+    subscribe((atOnce = false) => {
       // What was sent is forgotten at once: it must not come back, whatever happens next.
-      if (isLeaving || ![...kept.keys()].every((place) => has(place))) keep();
+      if (atOnce || ![...kept.keys()].every((place) => has(place))) keep();
       else changed();
     }),
     // After the fields, which hand over to these drafts.
-    onLeaving(() =>
-      queueMicrotask(() => {
-        // With a connection it mostly arrives, and would come back over what has been written since.
-        if (kind.isFollowed || !navigator.onLine) kind.doubt?.();
-        keep();
-      }),
-    ),
+    onLeaving(() => queueMicrotask(keep)),
   ];
   return () => {
     isOver = true;

@@ -1,69 +1,70 @@
 /**
- * Long texts that couldn't be saved, each under the id of what it is about. Its author may have gone elsewhere by then,
- * and finds it there again.
+ * Long texts that aren't saved yet, each under the id of what it is about. Its author may have gone elsewhere when it is
+ * refused, and finds it there again.
  */
+import { jsonOf } from '../../../main/base/values/json.ts';
+import { recordOf, textOf } from '../../../main/base/values/stored-values.ts';
+import { useStore } from '../data/store.ts';
 import { createDraftsByPlace } from './drafts-by-place.ts';
-import type { DraftKind } from './kept-drafts.ts';
 
-interface UnsavedText {
+export interface UnsavedText {
   text: string;
-  /** What stood there when it was written. */
-  over: string;
-  hasFailed?: true;
+  /** What stood there when it was written. Earlier versions didn't keep it of every text. */
+  over?: string;
+  /** None while it is written, and of one that an earlier page has left. A saved one may not show yet. */
+  state?: 'saving' | 'refused' | 'saved';
 }
 
-export function createUnsavedTexts(name: string, { isFollowed }: Pick<DraftKind, 'isFollowed'> = {}) {
+export function createUnsavedTexts(name: string) {
   const unsaved = createDraftsByPlace<UnsavedText>(name, {
-    // A quit waits for what is on its way, and nobody would hear that it arrived. What has failed may fail again.
-    toText: (written) => (written.hasFailed ? JSON.stringify(written) : undefined),
-    fromText: (written) => JSON.parse(written),
-  });
-  /** These show already, and may be refused. */
-  const onTheWay = new Set<UnsavedText>();
-
-  const kind: DraftKind = {
-    ...unsaved.kind,
-    isFollowed,
-    doubt() {
-      for (const written of onTheWay) written.hasFailed = true;
+    toText: ({ text, over, state }) => (state === 'saved' ? undefined : JSON.stringify({ text, over })),
+    fromText(kept) {
+      const { text, over } = recordOf(jsonOf(kept));
+      return { text: textOf(text) ?? kept, over: textOf(over) };
     },
-  };
+  });
+
+  function unsavedAt(id: string): UnsavedText | undefined {
+    const written = unsaved.read(id);
+    return written?.state === 'saved' ? undefined : written;
+  }
 
   return {
-    kind,
+    kind: unsaved.kind,
     forget: unsaved.forget,
     drop: unsaved.drop,
+    write: unsaved.write,
+    use: (id: string) => useStore(unsaved.store).get(id),
 
     /** Saves a text, and keeps it until it is saved. */
     async save(
       id: string,
-      { text, over }: UnsavedText,
+      { text, over }: Required<Pick<UnsavedText, 'text' | 'over'>>,
       send: (text: string) => Promise<boolean>,
     ): Promise<boolean> {
-      const written = { over, ...unsaved.read(id), text };
+      const before = unsavedAt(id);
+      const written: UnsavedText = { over, ...before, text, state: 'saving' };
       unsaved.write(id, written);
-      onTheWay.add(written);
-      const isSaved = text === over || (await send(text));
-      onTheWay.delete(written);
+      // Whoever takes back what was refused leaves what stands there. Of any other text it may not show yet that it came.
+      const isTakenBack = before && before.state !== 'saving' && before.text !== text && text === over;
+      const isSaved = isTakenBack || (await send(text));
       const latest = unsaved.read(id);
-      if (latest !== written) {
-        // Newer ones have taken its place, or the account is another.
-        if (latest && isSaved) latest.over = text;
-      } else if (isSaved) unsaved.drop(id);
-      else unsaved.write(id, { ...written, hasFailed: true });
+      if (latest === written) unsaved.write(id, { ...written, state: isSaved ? 'saved' : 'refused' });
+      // Newer ones have taken its place, or the account is another.
+      else if (latest && isSaved) latest.over = text;
       return isSaved;
     },
 
     /** What a field begins with, if not with its value. What another device has written meanwhile stays. */
     left(id: string, value: string): string | undefined {
-      const left = unsaved.read(id);
+      const left = unsavedAt(id);
       if (left?.text === value) {
-        if (!onTheWay.has(left)) unsaved.drop(id);
+        if (left.state !== 'saving') unsaved.drop(id);
         return undefined;
       }
-      if (!left || left.over === value) return left?.text;
+      if (!left || (left.over ?? value) === value) return left?.text;
       const both = `${value}\n\n${left.text}`.trim();
-      unsaved.write(id, { text: both, over: value, hasFailed: true });
+      unsaved.write(id, { text: both, over: value });
       return both;
     },
   };

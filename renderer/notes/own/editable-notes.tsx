@@ -6,10 +6,10 @@ import type { LinkDefinitions } from '../../kit/notes/code-lines.ts';
 import { t } from '../../kit/translator.ts';
 import { NotePieces } from '../note-pieces.tsx';
 import type { YourNotesActions } from '../your-notes-context.ts';
-import { dropOwnDraft, isSaid, saveOwnDraft, useOwnDraft } from './own-drafts.ts';
 import styles from './own-notes.module.css';
 import { OwnNotesEditor } from './own-notes-editor.tsx';
 import { asMarkdown, ownTextOf } from './own-text.ts';
+import { dropOwnNotes, isSaid, saveOwnNotes, useUnsavedOwnNotes } from './unsaved-own-notes.ts';
 
 interface EditableNotesProps {
   /** The whole block, with its heading. */
@@ -24,15 +24,21 @@ interface EditableNotesProps {
 export function EditableNotes({ text: block, references, actions, editing, onEditing }: EditableNotesProps) {
   const { sessionId } = actions;
   const { heading, text: saved } = ownTextOf(block);
-  const draft = useOwnDraft(sessionId);
-  const isOver = draft !== undefined && isSaid(draft, saved);
+  const unsaved = useUnsavedOwnNotes(sessionId);
+  const isOver = unsaved !== undefined && isSaid(unsaved, saved);
   useEffect(() => {
-    if (isOver) dropOwnDraft(sessionId);
+    if (isOver) dropOwnNotes(sessionId);
   }, [isOver, sessionId]);
-  const shown = draft && !isOver ? draft.text : saved;
-  const hasFailed = !isOver && (draft?.state === 'failed' || draft?.state === 'left');
+  const shown = unsaved && !isOver ? unsaved.text : saved;
+  const hasFailed = unsaved !== undefined && !isOver && (!unsaved.state || unsaved.state === 'refused');
 
-  const save = (text: string) => saveOwnDraft(sessionId, { text, over: saved }, actions.save);
+  const save = (text: string) =>
+    saveOwnNotes(sessionId, { text, over: saved }, () =>
+      actions.save(text).then(
+        () => true,
+        () => false,
+      ),
+    );
 
   /** What the field began with: the notes may be read again, with other words, while it is open. */
   const [opened, setOpened] = useState(shown);

@@ -1,8 +1,5 @@
-import { afterEach, expect, test } from 'vitest';
-import { forgetOwnDrafts, ownDraftOf, saveOwnDraft } from './own-drafts.ts';
+import { expect, test } from 'vitest';
 import { asMarkdown, ownTextOf } from './own-text.ts';
-
-afterEach(forgetOwnDrafts);
 
 test.each([
   ['## Mine\n\n\nAsk Jonas.\n', { heading: '## Mine', text: 'Ask Jonas.' }],
@@ -23,19 +20,4 @@ test.each([
   ['> One\n    Mine\n', undefined],
 ])('a quote ends where its marks do: %j', (typed, shown = typed) => {
   expect(asMarkdown(typed)).toBe(shown);
-});
-
-test('what could not be saved stays, unless newer words have taken its place', async () => {
-  const offline = () => Promise.reject(new Error('Offline'));
-  const save = (text: string, by: () => Promise<void>) => saveOwnDraft('session', { text, over: '' }, by);
-  await save('One', offline);
-  expect(ownDraftOf('session')).toMatchObject({ text: 'One', state: 'failed' });
-  const older = save('Two', offline);
-  await Promise.all([older, save('Three', async () => {})]);
-  expect(ownDraftOf('session')).toMatchObject({ text: 'Three', state: 'saved' });
-
-  const late = save('Of another account', offline);
-  forgetOwnDrafts();
-  await late;
-  expect(ownDraftOf('session')).toBeUndefined();
 });

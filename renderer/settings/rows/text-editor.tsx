@@ -17,8 +17,8 @@ interface TextEditorProps {
   saving?: boolean;
   /** Saving nothing clears what there was. */
   allowEmptySave?: boolean;
-  /** Text that was written here before, and neither saved nor given up. */
-  written?: string;
+  /** What was written here before, and neither saved nor given up. */
+  left?: () => string | undefined;
   onWrite?: (text: string) => void;
   /** Gets the text without the blanks around it. */
   onSave: (text: string) => void;
@@ -29,7 +29,7 @@ interface TextEditorProps {
 export function TextEditor(props: TextEditorProps) {
   const { label, initial, placeholder, maxLength, multiline = false, error } = props;
   const { saving = false, allowEmptySave = false, onSave, onCancel } = props;
-  const [text, setText] = useState(props.written ?? initial);
+  const [text, setText] = useState(() => props.left?.() ?? initial);
   const write = (next: string) => {
     setText(next);
     props.onWrite?.(next);

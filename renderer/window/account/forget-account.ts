@@ -2,14 +2,14 @@ import { forgetTovraSends } from '../../agents/tovra/use-tovra-send.ts';
 import { unfinishedUploads } from '../../attachments/uploads.ts';
 import { writtenCards } from '../../chat/cards/approval/written-cards.ts';
 import { refusedMessages } from '../../chat/state/refused-messages.ts';
-import { messageDrafts } from '../../composer/draft/kept-drafts.ts';
+import { messageDrafts } from '../../composer/draft/message-drafts.ts';
 import { pastedPictures } from '../../composer/draft/pasted-pictures.ts';
 import { clearLeftConversation } from '../../conversation/main-chat/left-conversation.ts';
 import { forgetMainChatNotice } from '../../conversation/main-chat/main-chat-notice.ts';
 import { forgetChoices } from '../../conversation/requests/questions/question-choice-store.ts';
 import { forgetFileNotice } from '../../files/actions/last-notice.ts';
 import { forgetScrolls } from '../../kit/lists/use-virtual-rows.ts';
-import { unsavedNotes } from '../../notes/own/own-drafts.ts';
+import { unsavedOwnNotes } from '../../notes/own/unsaved-own-notes.ts';
 import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetMemoryEditing } from '../../settings/memory/memory-editing.ts';
 import { unsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
@@ -23,7 +23,7 @@ export const DRAFTS = [
   pastedPictures,
   refusedMessages,
   writtenCards,
-  unsavedNotes,
+  unsavedOwnNotes,
   unsavedInstructions,
   unsavedPersonNotes,
   unsavedPrompts,

@@ -4,7 +4,7 @@ import type { AgentTurn } from '../../../../main/conversation/events/agent-turn.
 import type { UserMessage } from '../../../../main/conversation/message-list/conversation-message.ts';
 import { passCaret } from '../../../composer/draft/awaited-caret.ts';
 import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
-import { isWrittenIn } from '../../../composer/draft/kept-drafts.ts';
+import { isWrittenIn } from '../../../composer/draft/message-drafts.ts';
 import { answerRequest } from '../../../conversation/requests/answer-request.ts';
 import type { TurnControl } from '../../../conversation/turn/status/turn-controls.ts';
 import { resendable } from '../../../conversation/turn/status/turn-failure.ts';

@@ -14,8 +14,8 @@ import { TextEditor } from '../../rows/text-editor.tsx';
 import styles from './instruction-row.module.css';
 import {
   dropInstructions,
+  leftInstructions,
   saveInstructions,
-  useUnsavedInstructions,
   writeInstructions,
 } from './unsaved-instructions.ts';
 
@@ -35,15 +35,15 @@ type Stage =
   | { kind: 'editing'; error?: string };
 
 export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRowProps) {
-  const written = useUnsavedInstructions(card);
-  const [stage, setStage] = useState<Stage>({ kind: written === undefined ? 'showing' : 'editing' });
+  const left = () => leftInstructions(card, text);
+  const [stage, setStage] = useState<Stage>(() => ({ kind: left() === undefined ? 'showing' : 'editing' }));
   const title = t(`noriva-ai.instructions.${card}.title`);
   const show = () => setStage({ kind: 'showing' });
   const edit = () => setStage({ kind: 'editing' });
 
   function save(changed: string) {
     show();
-    void saveInstructions(card, changed, () =>
+    void saveInstructions(card, { text: changed, over: text }, () =>
       onSave(changed, (error) => setStage({ kind: 'editing', error })),
     );
   }
@@ -66,8 +66,8 @@ export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRow
           allowEmptySave
           label={title}
           initial={text}
-          written={written}
-          onWrite={(changed) => writeInstructions(card, changed)}
+          left={left}
+          onWrite={(changed) => writeInstructions(card, { text: changed, over: text })}
           placeholder={t(`noriva-ai.instructions.${card}.placeholder`)}
           maxLength={INSTRUCTIONS_MAX_LENGTH}
           error={stage.error}

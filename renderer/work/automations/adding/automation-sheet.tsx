@@ -59,8 +59,8 @@ export function AutomationSheet(props: AutomationSheetProps) {
     const timing = timingOf(draft);
     if (!isReady || !timing) return;
     const input = { prompt, ...(title.trim() && { title: title.trim() }), timezone, ...timing };
-    onSave(input, { ...written, schedule: draft });
     onClose();
+    onSave(input, { ...written, schedule: draft });
   }
   useCommandEnter(save);
 

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { KEPT_PICTURES } from '../../account/stores/local-data.ts';
 import { type LocalStore, openStore } from '../../account/stores/local-store.ts';
-import { createKeptDrafts } from './kept-drafts.ts';
+import { createWindowDrafts } from './window-drafts.ts';
 
 test('what was being written when a sign-in ended by itself is there at the next one, and only then', async () => {
   const newStore = () => openStore(':memory:', Buffer.alloc(32));
   const outbox = newStore();
   let mirror = newStore();
-  const drafts = createKeptDrafts({
+  const drafts = createWindowDrafts({
     openStore: async () => mirror,
     openOutbox: async () => outbox,
     windows: { keyOf: () => 'main', keys: () => ['main'] },
@@ -27,7 +27,7 @@ test('a pasted picture comes back with the draft that names it, in whichever win
   let mirror = first;
   let windows = ['main', 'w2'];
   const start = () =>
-    createKeptDrafts({
+    createWindowDrafts({
       openStore: async () => mirror,
       openOutbox: async () => outbox,
       windows: { keyOf: (id) => windows[id], keys: () => windows },
@@ -60,7 +60,7 @@ test('a pasted picture comes back with the draft that names it, in whichever win
 
 test('what arrives after its page has gone does not come back, and newer words of the same place do', async () => {
   const store = openStore(':memory:', Buffer.alloc(32));
-  const drafts = createKeptDrafts({
+  const drafts = createWindowDrafts({
     openStore: async () => store,
     windows: { keyOf: (id) => ['main', 'w2'][id], keys: () => ['main', 'w2'] },
   });
@@ -88,7 +88,7 @@ test('words come and go also where the disk has no room for their pictures', asy
   const message: [string, string] = ['message:a chat', JSON.stringify({ items: [{ id: shot }] })];
   const outbox = withoutRoom();
   let mirror = openStore(':memory:', Buffer.alloc(32));
-  const drafts = createKeptDrafts({
+  const drafts = createWindowDrafts({
     openStore: async () => mirror,
     openOutbox: async () => outbox,
     windows: { keyOf: () => 'main', keys: () => ['main'] },
@@ -103,7 +103,7 @@ test('words come and go also where the disk has no room for their pictures', asy
 test('each window finds its own drafts again, and the next page those of a window that is gone', async () => {
   const store = openStore(':memory:', Buffer.alloc(32));
   let windows = ['main', 'w2', 'w3'];
-  const drafts = createKeptDrafts({
+  const drafts = createWindowDrafts({
     openStore: async () => store,
     windows: { keyOf: (id) => windows[id], keys: () => windows },
   });

@@ -6,6 +6,8 @@
  */
 import { KEPT_DRAFTS, KEPT_PICTURES } from '../../account/stores/local-data.ts';
 import type { LocalStore, StoredValue } from '../../account/stores/local-store.ts';
+import { jsonOf } from '../../base/values/json.ts';
+import { recordOf } from '../../base/values/stored-values.ts';
 
 type DraftStore = Pick<LocalStore, 'records' | 'record' | 'saveRecords'>;
 
@@ -14,7 +16,7 @@ type KeptDraft = [place: string, draft: string];
 /** The place of a pasted picture. It is the same in every window, and stands in the draft that has the picture. */
 const PICTURES = /picture:[\da-f-]{36}/g;
 
-export interface KeptDraftsDeps {
+export interface WindowDraftsDeps {
   openStore: () => Promise<DraftStore>;
   /** Outlasts a sign-in. */
   openOutbox?: () => Promise<DraftStore>;
@@ -25,7 +27,7 @@ export interface KeptDraftsDeps {
   };
 }
 
-export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsDeps) {
+export function createWindowDrafts({ openStore, openOutbox, windows }: WindowDraftsDeps) {
   /** Whose pictures without a draft are gone: a crash may have come between the two. */
   let cleared: DraftStore | undefined;
 
@@ -105,11 +107,14 @@ export function createKeptDrafts({ openStore, openOutbox, windows }: KeptDraftsD
       else store.saveRecords(kind, [{ id, value: draft }]);
     },
 
-    /** The back end has this text. Its page may have gone before it heard so, and the next one must not bring it back. */
-    async letGo(place: string, text: string): Promise<void> {
+    /**
+     * The back end has this text. Its page may have gone before it heard so, and the next one must not bring it back. What
+     * is new has no place of its own there yet: then `place` is that of its kind.
+     */
+    async letGo(place: string, text: unknown): Promise<void> {
       const store = await openStore();
       for (const [id, draft] of store.records(KEPT_DRAFTS))
-        if (partsOf(id).place === place && JSON.parse(String(draft)).text === text)
+        if (partsOf(id).place.startsWith(place) && recordOf(jsonOf(String(draft))).text === text)
           store.saveRecords(KEPT_DRAFTS, [], [id]);
     },
   };

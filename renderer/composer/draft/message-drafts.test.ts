@@ -1,14 +1,13 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { keepDrafts, takeOver } from '../../kit/page/kept-drafts.ts';
 import { later } from '../../kit/page.fixture.ts';
-import { forgetOwnDrafts, ownDraftOf, saveOwnDraft, unsavedNotes } from '../../notes/own/own-drafts.ts';
 import { recipientFromPick, recipientKey } from '../recipients/recipient.ts';
 import { readRecipients, writeRecipients } from '../recipients/recipient-store.ts';
 import { attemptFor, recipientAttempt } from '../sending/send-attempts.ts';
 import type { CarriedItem } from './carried-item.ts';
 import { device, QUOTE, todo } from './draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from './draft-store.ts';
-import { leftToCore, letGoOfArrived, messageDrafts } from './kept-drafts.ts';
+import { leftToCore, letGoOfArrived, messageDrafts } from './message-drafts.ts';
 import { moveWholeDraft } from './move-whole-draft.ts';
 import { pastedPictures, pictureId } from './pasted-pictures.ts';
 import { idOf, mentionPillId, pillMark } from './pill-marks.ts';
@@ -24,7 +23,7 @@ import {
 const ASKED_ABOUT = { kind: 'todo', id: 't', title: 'Asked about' } as const;
 const newTopic = () => newTopicDraft(unsentDraft(''));
 
-const KINDS = [messageDrafts, pastedPictures, unsavedNotes];
+const KINDS = [messageDrafts, pastedPictures];
 
 /** Every byte there is, more often than one part of the text holds. */
 const pasted = (bytes = 100_000): CarriedItem => ({
@@ -55,7 +54,6 @@ function load() {
     for (const stop of stops) stop();
     forgetDrafts();
     forgetUnsentDrafts();
-    forgetOwnDrafts();
   }
   onTestFinished(end);
   return end;
@@ -240,19 +238,6 @@ test('a new thread about an item finds its words again', () => {
   end();
   load();
   expect(readDraft(newTopicDraft(unsentDraft('todo:1'))).text).toBe('Is this still open?');
-});
-
-test('notes that could not be saved are there to be tried again', async () => {
-  const end = load();
-  await saveOwnDraft('1', { text: 'Ask Jonas', over: '' }, () => Promise.reject(new Error('Offline')));
-  await saveOwnDraft('2', { text: 'Saved', over: '' }, async () => {});
-  vi.advanceTimersByTime(300);
-  end();
-  load();
-  expect([ownDraftOf('1'), ownDraftOf('2')]).toEqual([
-    { text: 'Ask Jonas', over: '', state: 'left' },
-    undefined,
-  ]);
 });
 
 test('words that the core has do not come back, while they still stand in their field', async () => {
