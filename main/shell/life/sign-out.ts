@@ -1,6 +1,7 @@
 /** What happens before the account leaves this computer: its meeting ends, and its agents are told to finish up. */
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
+import type { AuthServiceDeps } from '../../account/sign-in/sign-in-service.ts';
 import type { MeetingEndWait } from './meeting-end-wait.ts';
 import type { Ask } from './question.ts';
 import { createSignOutGuard, type SignOutGuardDeps } from './sign-out-guard.ts';
@@ -21,7 +22,7 @@ export interface SignOutDeps extends Pick<SignOutGuardDeps, 'outbox' | 'mint'> {
 }
 
 /** Answers whether the sign-out may go on. */
-export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
+export function createBeforeSignOut(deps: SignOutDeps): AuthServiceDeps['beforeSignOut'] {
   const { ask, takeLastWords, outbox, mint, meetingEnds, meetings, beginDraining } = deps;
 
   async function endMeeting(): Promise<void> {
@@ -53,9 +54,9 @@ export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
       }),
   });
 
-  return async () => {
+  return async (agreedTo) => {
     await takeLastWords();
-    if (!(await mayGo())) return false;
+    if (!(await mayGo(agreedTo))) return false;
     // While a question stood, or a meeting came to its end, somebody may have gone on typing in another window.
     await takeLastWords();
     await beginDraining().catch((failure) =>

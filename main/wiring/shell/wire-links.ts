@@ -29,7 +29,8 @@ export function wireLinks(surroundings: LinkSurroundings) {
     generation,
     compare: api.compareOpenLink,
     askToSwitch: createSwitchQuestion({ ask, getState: auth.getState }),
-    signOut: auth.signOut,
+    // The question says that meeting notes stop.
+    signOut: () => auth.signOut({ endMeeting: true }),
   });
 
   auth.onChange(links.reconcile);
