@@ -1,5 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import { createReportProblem, jpegBytes, type PagePicture } from './report-problem.ts';
+import { createHandClock } from '../../base/fixtures/hand-clock.fixture.ts';
+import {
+  createReportProblem,
+  jpegBytes,
+  type PagePicture,
+  type ReportProblemDeps,
+} from './report-problem.ts';
 import { createFeedbackSender, type Feedback } from './send-feedback.ts';
 
 const JPEG = Buffer.from([0xff, 0xd8, 0xff, 0xe0, 1, 2, 3]);
@@ -14,7 +20,12 @@ function pictureOf(width: number): PagePicture {
   };
 }
 
-function open({ picture, errors = '' }: { picture?: () => PagePicture; errors?: string } = {}) {
+interface Opened extends Pick<ReportProblemDeps, 'schedule'> {
+  picture?: () => PagePicture | Promise<PagePicture>;
+  errors?: string;
+}
+
+function open({ picture, errors = '', schedule }: Opened = {}) {
   const sent: Feedback[] = [];
   const report = createReportProblem({
     capturePage: async () => picture?.(),
@@ -22,6 +33,7 @@ function open({ picture, errors = '' }: { picture?: () => PagePicture; errors?: 
     version: '1.4.0',
     system: 'macOS 26.0',
     recentErrors: () => errors,
+    schedule,
   });
   return { ...report, sent };
 }
@@ -57,6 +69,14 @@ test('a report needs no picture', async () => {
       ],
     },
   ]);
+});
+
+test('a window that never answers has no picture, and keeps nobody waiting', async () => {
+  const { schedule, pass } = createHandClock();
+  const { capture } = open({ picture: () => new Promise<never>(() => {}), schedule });
+  const captured = capture(1);
+  pass(2000);
+  expect(await captured).toBeNull();
 });
 
 test('what goes out as a picture is one', async () => {

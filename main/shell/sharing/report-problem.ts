@@ -2,11 +2,14 @@
  * Problem reports: what the person writes, a picture of the window if they want to send one, and the last warnings
  * and errors. Nothing of it is kept here.
  */
+import { pause, type Schedule, schedule as systemSchedule } from '../../base/schedule.ts';
 import type { RecentErrors } from '../logs/recent-errors.ts';
 import { scrubSecrets } from '../logs/scrub.ts';
 import { MAX_SCREENSHOT_CHARS, type ProblemReport } from './problem-report.ts';
 import type { Feedback, SendFeedback } from './send-feedback.ts';
 
+/** The window may be reported just because it draws nothing any more. */
+const SCREENSHOT_TIMEOUT_MS = 2000;
 const SCREENSHOT_WIDTH = 1600;
 const SCREENSHOT_QUALITY = 80;
 const JPEG_ADDRESS = 'data:image/jpeg;base64,';
@@ -29,15 +32,16 @@ export interface ReportProblemDeps {
   /** The operating system with its version. */
   system: string;
   recentErrors: RecentErrors['text'];
+  schedule?: Schedule;
 }
 
 export function createReportProblem(deps: ReportProblemDeps) {
-  const { capturePage, sendFeedback, version, system, recentErrors } = deps;
+  const { capturePage, sendFeedback, version, system, recentErrors, schedule = systemSchedule } = deps;
   return {
     /** A data address; nothing when there is no picture to be had. */
     async capture(windowId: number): Promise<string | null> {
       try {
-        const picture = await capturePage(windowId);
+        const picture = await Promise.race([capturePage(windowId), pause(schedule, SCREENSHOT_TIMEOUT_MS)]);
         if (!picture || picture.isEmpty()) return null;
         const isWide = picture.getSize().width > SCREENSHOT_WIDTH;
         const shown = isWide ? picture.resize({ width: SCREENSHOT_WIDTH }) : picture;
