@@ -39,6 +39,11 @@ test('keeps its buttons on one row, and is as wide as they need', async () => {
   expect(new Set(widths.map(({ y }) => y)).size).toBe(1);
 });
 
+test('says what a restart waits for, also where that is a sentence', () => {
+  const { detail } = describeUpdate({ kind: 'ready', version: '1.1.0', busy: 'Dictation is in progress.' });
+  expect(detail).toBe("Dictation is in progress. Noriva will restart as soon as that's done.");
+});
+
 test.each([
   [0, '0'],
   [42, '42'],

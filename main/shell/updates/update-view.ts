@@ -1,5 +1,6 @@
 /** What the update window says at each point of an update. */
 import { t } from '../../../catalogs/app-language.ts';
+import type { UpdateStatus } from './update-status.ts';
 
 export type UpdateView =
   | { kind: 'checking' }
@@ -18,6 +19,13 @@ export interface UpdateScreen {
   progress?: number | null;
   /** The first is the one that most people want. */
   buttons: { label: string; action: UpdateAction }[];
+}
+
+export function viewOf({ status, version = '', percent, reason }: UpdateStatus, busy?: string): UpdateView {
+  if (status === 'downloading') return { kind: 'downloading', version, percent };
+  if (status === 'ready') return { kind: 'ready', version, busy };
+  if (status === 'blocked' && reason) return { kind: 'error', message: reason };
+  return { kind: 'checking' };
 }
 
 export function describeUpdate(view: UpdateView): UpdateScreen {
@@ -40,7 +48,10 @@ export function describeUpdate(view: UpdateView): UpdateScreen {
     case 'ready':
       return {
         title: t('updates.ready', { version: view.version }),
-        detail: view.busy ? t('updates.busy', { busy: view.busy }) : t('updates.restart-to-finish'),
+        // The text goes on after a full stop of its own.
+        detail: view.busy
+          ? t('updates.busy', { busy: view.busy.replace(/[.。]$/, '') })
+          : t('updates.restart-to-finish'),
         buttons: [
           { label: t(view.busy ? 'updates.restart-when-done' : 'updates.restart'), action: 'restart' },
           { label: t('updates.quit-to-update'), action: 'quit' },

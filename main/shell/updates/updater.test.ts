@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { chooseLanguage } from '../../../catalogs/app-language.ts';
 import { standInAddress } from '../../../standins/services/addresses.ts';
 import { type Services, startServices } from '../../../standins/services/services.ts';
 import { sessionToken } from '../../../standins/services/sign-in/session-token.ts';
@@ -19,7 +20,7 @@ let clock: HandClock;
 let services: Services;
 let folder: string;
 let happened: string[];
-let computer: { signedIn: boolean; busy: string[]; agrees: boolean; installs: boolean };
+let computer: { signedIn: boolean; busy: string[]; agrees: boolean; install: 'works' | 'hangs' | 'fails' };
 
 beforeEach(async () => {
   clock = createHandClock();
@@ -27,7 +28,7 @@ beforeEach(async () => {
   services.signIn.clients.push({ tokens: [], sessions: [{ id: 'session', personId: 'user_mika' }] });
   folder = mkdtempSync(join(tmpdir(), 'noriva-updater-'));
   happened = [];
-  computer = { signedIn: true, busy: [], agrees: true, installs: true };
+  computer = { signedIn: true, busy: [], agrees: true, install: 'works' };
   onTestFinished(async () => {
     await services.stop();
     rmSync(folder, { recursive: true });
@@ -47,7 +48,9 @@ function installed(platform: 'darwin' | 'win32', overrides: Partial<UpdaterDeps>
     { version: '1.0.0', userDataPath: folder, quit, relaunch: () => tell('opens again') },
     (input, init) => fetch(standInAddress(String(input), services.origin), init),
   );
-  if (!computer.installs) client.quitAndInstall = () => undefined;
+  if (computer.install !== 'works') {
+    client.quitAndInstall = () => computer.install === 'fails' && client.emit('error', new Error('damaged'));
+  }
   const updater: Updater = createUpdater({
     platform,
     version: '1.0.0',
@@ -111,6 +114,19 @@ test.each([
   },
 );
 
+/** A look for a newer version that is under way, and that fails once it is let go. */
+async function failingLook(updater: Updater) {
+  services.publishUpdate('no version');
+  const feed = services.hold(FEED);
+  const look = updater.check();
+  await feed.arrived;
+  services.publishUpdate('1.1.0');
+  return () => {
+    feed.release();
+    return look;
+  };
+}
+
 describe('on Windows', () => {
   test('offers a newer version, and restarts with it once the work may stop', async () => {
     services.publishUpdate('1.1.0');
@@ -159,10 +175,26 @@ describe('on Windows', () => {
     expect(updater.state().version).toBe('1.2.0');
   });
 
+  test('restarts as agreed, also when a look for a newer version fails during the download', async () => {
+    services.publishUpdate('1.1.0');
+    const updater = installed('win32');
+    await updater.check();
+    const endLook = await failingLook(updater);
+    const installer = services.hold(INSTALLER);
+    updater.restart();
+    await installer.arrived;
+    await endLook();
+    expect(updater.state()).toEqual({ status: 'downloading', version: '1.1.0' });
+    installer.release();
+    await until(updater, 'installing');
+    expect(happened).toEqual(['quit to install']);
+  });
+
   test('keeps offering a version whose download failed, and gets it at the next try', async () => {
     services.publishUpdate('1.1.0');
     services.disturb(INSTALLER, { status: 503 });
-    const updater = installed('win32');
+    // The computer wakes up while the question stands.
+    const updater = installed('win32', { prepareRestart: () => updater.check().then(() => true) });
     await updater.check();
     updater.restart();
     await until(updater, 'error');
@@ -171,6 +203,7 @@ describe('on Windows', () => {
     expect(updater.checkForUpdatesMenuItem()).toMatchObject({ enabled: true, sublabel: reason });
     await expect.poll(() => happened).toContain('work may go on');
 
+    computer.busy = [CLAUDE];
     updater.restart();
     await until(updater, 'installing');
     expect(happened.slice(-1)).toEqual(['quit to install']);
@@ -265,9 +298,29 @@ describe('on a Mac', () => {
     expect(happened).toContain('quit to install');
   });
 
+  test.each([
+    ['goes on when a look for a newer version fails', 'hangs', ['quit to install']],
+    [
+      'is given up at once when it fails during such a look',
+      'fails',
+      ['quit to install', 'reported install_failed', 'opens again', 'quit'],
+    ],
+  ] as const)('an install %s', async (_case, install, ends) => {
+    services.publishUpdate('1.1.0');
+    computer.install = install;
+    const updater = installed('darwin');
+    await updater.check();
+    const endLook = await failingLook(updater);
+    happened = [];
+    updater.restartWhenIdle();
+    clock.pass(0);
+    await endLook();
+    expect(happened).toEqual(ends);
+  });
+
   test('quits as asked when an install does not come about in time', async () => {
     services.publishUpdate('1.1.0');
-    computer.installs = false;
+    computer.install = 'hangs';
     const updater = installed('darwin');
     await updater.check();
     updater.restartWhenIdle();
@@ -289,6 +342,12 @@ test('a copy that cannot update itself never looks, and says why', () => {
     enabled: false,
   });
   expect(happened).toEqual(['reported blocked_dev', 'settings shown']);
+
+  onTestFinished(() => chooseLanguage('en-US'));
+  chooseLanguage('ja-JP');
+  const reason = '開発ビルドではアップデートはオフです。';
+  expect(updater.state()).toEqual({ status: 'blocked', reason });
+  expect(updater.checkForUpdatesMenuItem().sublabel).toBe(reason);
 });
 
 test.each<[string, unknown, string]>([

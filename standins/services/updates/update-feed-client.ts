@@ -5,7 +5,6 @@
 import { createHash } from 'node:crypto';
 import { AppUpdater, type ResolvedUpdateFileInfo } from 'electron-updater';
 import type { Network } from '../../../main/base/network.ts';
-import type { UpdateClient } from '../../../main/shell/updates/update-client.ts';
 import { UPDATE_FEED } from './update-feed.ts';
 
 export interface InstalledApplication {
@@ -18,7 +17,7 @@ export interface InstalledApplication {
 export function createUpdateFeedClient(
   application: InstalledApplication,
   fetch: Network['fetch'],
-): UpdateClient {
+): AppUpdater {
   return new UpdateFeedClient(application, fetch);
 }
 
