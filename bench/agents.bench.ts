@@ -85,6 +85,7 @@ function menusOf(core: DesktopCore, needsYou: NeedsYou): () => void {
       platform: 'darwin',
       now: Date.now(),
       meetingCapture: true,
+      openShortcut: null,
       meetingShortcut: { accelerator: null, taken: false },
       takingNotesIcon: '',
       needsYou: needsYou.count(),

@@ -146,6 +146,17 @@ test('a state that is still the same sets no menu again', async ({ start }) => {
   expect(menusSet()).toBe(Number(before) + 1);
 });
 
+test('the time of a meeting goes on in the menu, which stays as it is', async ({ start }) => {
+  const application = await start({ platform: 'darwin', core: busyComputer.core });
+  const row = rowOf(application);
+  await row('Start meeting notes').click();
+  await row(/^Taking notes · Zoom/).waitFor();
+  const menusSet = () => application.log().match(/^\[menu set\]$/gm)?.length;
+  const before = menusSet();
+  await row(/ 0:(?!0[01])\d\d$/).waitFor();
+  expect(menusSet()).toBe(before);
+});
+
 test('on Windows the item is pointed out once, and follows the colour of the taskbar', async ({
   start,
   home,

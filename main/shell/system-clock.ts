@@ -23,6 +23,18 @@ export function systemHourCycle(
   }
 }
 
+/** Windows answers through a program of its own: it is asked anew for each main window, and not for every text. */
+export function createHourCycle(platform: NodeJS.Platform, readUserDefault: ReadUserDefault) {
+  let answer: { hourCycle?: HourCycle } | undefined;
+
+  function read(): HourCycle | undefined {
+    answer = { hourCycle: systemHourCycle(platform, readUserDefault) };
+    return answer.hourCycle;
+  }
+
+  return { read, last: () => (platform === 'win32' && answer ? answer.hourCycle : read()) };
+}
+
 export function shortTimeHourCycle(format: string | undefined): HourCycle | undefined {
   const pattern = (format ?? '').replace(/'[^']*(?:'|$)/g, '');
   if (pattern.includes('H')) return 'h23';

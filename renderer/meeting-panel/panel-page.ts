@@ -40,7 +40,7 @@ export interface MeetingShown {
 }
 
 export interface PanelPageDeps {
-  bridge: Omit<PanelBridge, 'language' | 'onTooltip' | 'typed' | 'drag' | 'resize' | 'fit'>;
+  bridge: Omit<PanelBridge, 'language' | 'hourCycle' | 'onTooltip' | 'typed' | 'drag' | 'resize' | 'fit'>;
   t: Translate;
   now: Now;
   schedule: Schedule;

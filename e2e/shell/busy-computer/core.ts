@@ -46,6 +46,7 @@ const startMeetingNotes = changing(() => {
 
 const tray = wireTray({
   platform: process.platform,
+  hourCycle: { last: () => undefined },
   inUserData: (...path) => [app.getPath('userData'), ...path].join('/'),
   windows: {
     showMainWindow: () => say('windows'),

@@ -19,6 +19,7 @@ function send<Name extends keyof FromPage>(name: Name) {
 
 const bridge: PanelBridge = {
   language: ipcRenderer.sendSync(PAGE_FACTS.language),
+  hourCycle: ipcRenderer.sendSync(PAGE_FACTS.hourCycle) ?? undefined,
   onState: on('state'),
   onLive: on('live'),
   onLevel: on('level'),

@@ -1,4 +1,5 @@
 /** What the panel's two pages and the core send each other. All of it goes one way, and in order. */
+import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { LiveAskAnswer } from '../ask/ask-answer.ts';
 import type { LivePanelUpdate } from '../live-meeting.ts';
 import type {
@@ -51,6 +52,8 @@ type Send<Name extends keyof FromPage> = (...fields: FromPage[Name]) => void;
 /** What both pages find under the name `panel`. Listeners stay for as long as their page. */
 export interface PanelBridge {
   language: string;
+  /** Nothing where the system leaves it to the language. */
+  hourCycle: HourCycle | undefined;
   onState: On<'state'>;
   onLive: On<'live'>;
   onLevel: On<'level'>;

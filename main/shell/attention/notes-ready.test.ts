@@ -24,6 +24,7 @@ function library() {
     show,
     open,
     outcome,
+    hourCycle: () => undefined,
   });
   return { ...notes, recordings, sessions, pass, screen, show, outcome };
 }
@@ -65,5 +66,6 @@ test('the banner says when the meeting was', () => {
     title: 'Your notes are ready',
     body: expect.stringMatching(/^Zoom · 9:00.+9:30.AM$/),
   });
+  expect(notesReadyCopy(meeting, 'h23').body).toMatch(/^Zoom · 09:00.+09:30$/);
   expect(notesReadyCopy({ ...meeting, appName: null }).body).toMatch(/^Meeting · /);
 });

@@ -1,6 +1,7 @@
 /** Tells when the notes of a meeting are written, which takes a while after it has gone up. */
 import { language, t } from '../../../catalogs/app-language.ts';
 import type { Now } from '../../base/schedule.ts';
+import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { LibrarySession } from '../../library/records/library-session.ts';
 import type { Route } from '../windows/window-tabs.ts';
 import type { BannerCopy, PostBanner } from './banner-poster.ts';
@@ -25,6 +26,7 @@ export interface NotesReadyDeps {
   open: (sessionId: string) => void;
   outcome: (meetingId: string, outcome: 'ready' | 'none') => void;
   elapsed: Now;
+  hourCycle: () => HourCycle | undefined;
 }
 
 interface Expected {
@@ -34,7 +36,7 @@ interface Expected {
 }
 
 export function createNotesReady(deps: NotesReadyDeps) {
-  const { sessions, enabled, focusedRoute, show, open, outcome, elapsed } = deps;
+  const { sessions, enabled, focusedRoute, show, open, outcome, elapsed, hourCycle } = deps;
   const expected = new Map<string, Expected>();
 
   function isInFront(sessionId: string): boolean {
@@ -45,7 +47,7 @@ export function createNotesReady(deps: NotesReadyDeps) {
   return {
     expect(sessionId: string, meeting: UploadedMeeting): void {
       const { meetingId } = meeting;
-      expected.set(sessionId, { meetingId, since: elapsed(), copy: notesReadyCopy(meeting) });
+      expected.set(sessionId, { meetingId, since: elapsed(), copy: notesReadyCopy(meeting, hourCycle()) });
     },
 
     /** For whenever the recordings may have changed. */
@@ -67,8 +69,11 @@ export function createNotesReady(deps: NotesReadyDeps) {
   };
 }
 
-export function notesReadyCopy({ appName, startedAt, audio }: UploadedMeeting): BannerCopy {
-  const clock = new Intl.DateTimeFormat(language, { hour: 'numeric', minute: '2-digit' });
+export function notesReadyCopy(
+  { appName, startedAt, audio }: UploadedMeeting,
+  hourCycle?: HourCycle,
+): BannerCopy {
+  const clock = new Intl.DateTimeFormat(language, { hour: 'numeric', minute: '2-digit', hourCycle });
   const time = clock.formatRange(startedAt, startedAt + audio.durationSeconds * 1000);
   return { title: t('notify.notes-ready'), body: `${appName || t('notify.meeting')} · ${time}` };
 }

@@ -6,9 +6,9 @@ import { app, type BrowserWindow, Menu, type NativeImage, Notification, nativeTh
 import { t } from '../../../catalogs/app-language.ts';
 import { isFirstTime } from '../../base/first-time.ts';
 import type { MenuItem } from '../menus/menu-row.ts';
-import { inSystemTerms } from '../menus/system-terms.ts';
+import { inSystemTerms, literal } from '../menus/system-terms.ts';
 import { watchWindowsTrayTheme } from './taskbar-theme.ts';
-import { readsLike } from './tray-menu.ts';
+import { RUNNING_TIME_ID, readsLike } from './tray-menu.ts';
 import { imageOf, TRAY_ICONS, type TrayVariant } from './tray-pictures.ts';
 import { drawWindowsIcon } from './windows-icon.ts';
 
@@ -30,7 +30,8 @@ export function createTrayItem({ platform, inUserData, systemWindow, showWindows
   let taskbarDark = nativeTheme.shouldUseDarkColorsForSystemIntegratedUI;
   let pictures = drawPictures();
   let shownPicture = pictures.idle;
-  let shownMenu: MenuItem[] = [];
+  let shownRows: MenuItem[] = [];
+  let menu: Menu | undefined;
 
   const item = new Tray(shownPicture);
   item.setToolTip(isWindows && isDev ? 'Noriva (DEV)' : app.getName());
@@ -61,13 +62,18 @@ export function createTrayItem({ platform, inUserData, systemWindow, showWindows
   }
 
   return {
-    show(variant: TrayVariant, menu: MenuItem[]): void {
+    show(variant: TrayVariant, rows: MenuItem[]): void {
       const picture = pictures[variant];
       if (picture !== shownPicture) item.setImage(picture);
-      if (!readsLike(menu, shownMenu))
-        item.setContextMenu(Menu.buildFromTemplate(inSystemTerms(menu, platform)));
+      if (!readsLike(rows, shownRows)) {
+        menu = Menu.buildFromTemplate(inSystemTerms(rows, platform));
+        item.setContextMenu(menu);
+      }
+      const time = rows.find(({ id }) => id === RUNNING_TIME_ID)?.label;
+      const timeRow = menu?.getMenuItemById(RUNNING_TIME_ID);
+      if (time && timeRow) timeRow.label = literal(time);
       shownPicture = picture;
-      shownMenu = menu;
+      shownRows = rows;
     },
   };
 }

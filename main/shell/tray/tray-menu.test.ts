@@ -9,6 +9,7 @@ const NOW = new Date(2026, 9, 5, 14, 0).getTime();
 const quiet: TrayContext = {
   platform: 'darwin',
   now: NOW,
+  openShortcut: 'Control+Alt+Space',
   meetingCapture: true,
   meetingShortcut: { accelerator: null, taken: false },
   takingNotesIcon: 'amber ring',
@@ -51,6 +52,13 @@ test('the menu has no more than what there is to say', () => {
   ]);
 });
 
+test('Windows shows the keys that open the application, as long as there are any', () => {
+  const openRow = (openShortcut: string | null) =>
+    menuOf({ platform: 'win32', meetingCapture: false, openShortcut }).map(rowText)[0];
+  expect(openRow('Control+Alt+Space')).toBe('Open Noriva | Control+Alt+Space');
+  expect(openRow(null)).toBe('Open Noriva');
+});
+
 test.each<[string, Partial<TrayContext>, TrayStatus['meeting']?]>([
   [
     'Start meeting notes | Control+Alt+M',
@@ -61,6 +69,10 @@ test.each<[string, Partial<TrayContext>, TrayStatus['meeting']?]>([
   [
     'Resume meeting notes | Paused until tomorrow 9:00 AM',
     { pausedUntil: new Date(2026, 9, 6, 9, 0).getTime() },
+  ],
+  [
+    'Resume meeting notes | Paused until 18:05',
+    { pausedUntil: new Date(2026, 9, 5, 18, 5).getTime(), hourCycle: 'h23' },
   ],
   [
     'Taking notes · Zoom · 1:02:05',

@@ -7,6 +7,7 @@ import { forDevice } from '../../../catalogs/device-wording.ts';
 import type { CoreStatus } from '../../agents/daemon/core-status.ts';
 import { formatElapsed } from '../../base/values/elapsed.ts';
 import { instantOf } from '../../base/values/instants.ts';
+import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { PauseLength } from '../../meetings/meeting-preferences.ts';
 import { pausedUntilText } from '../../meetings/paused-until.ts';
 import { hint, type MenuItem, row, SEPARATOR } from '../menus/menu-row.ts';
@@ -15,6 +16,9 @@ import { type Attention, attentionRows } from './attention-rows.ts';
 import type { DictationMenu } from './dictation-menu.ts';
 import type { TrayActions } from './tray-actions.ts';
 
+/** The row whose text goes on with the time. It is changed where it stands, so that an open menu stays open. */
+export const RUNNING_TIME_ID = 'running-time';
+
 export type TrayStatus = Pick<CoreStatus, 'meeting' | 'conversations'>;
 
 export interface TrayContext extends Attention {
@@ -22,6 +26,10 @@ export interface TrayContext extends Attention {
   /** Milliseconds, like the end of a pause. */
   now: number;
   pausedUntil?: number;
+  /** The system's, for the end of the pause. */
+  hourCycle?: HourCycle;
+  /** The keys that open Noriva from anywhere, while the system gives them. */
+  openShortcut: string | null;
   /** Whether meeting notes can be taken for this account, on this computer. */
   meetingCapture: boolean;
   /** The shortcut that starts them; taken when another application holds its keys. */
@@ -37,14 +45,16 @@ export function buildTrayMenu(
   updateItem: UpdateMenuItem | undefined,
   context: TrayContext,
 ): MenuItem[] {
-  const { meetingCapture, dictation } = context;
+  const { meetingCapture, dictation, platform, openShortcut } = context;
+  // A Mac's open menu answers to the keys that it shows, and that of Windows to none.
+  const openKeys = platform === 'win32' ? openShortcut : 'CommandOrControl+0';
   const groups = [
     meetingCapture ? meetingRows(status, actions, context) : [],
     dictation ? dictationRows(dictation, actions) : [],
     attentionRows(status.conversations, actions, context),
     meetingCapture ? [pauseRow(status, actions, context)] : [],
     [
-      { ...row(t('tray.open-noriva'), actions.openNoriva), ...hint('CommandOrControl+0') },
+      { ...row(t('tray.open-noriva'), actions.openNoriva), ...hint(openKeys) },
       {
         ...row(t('account.settings'), () => actions.openSettings()),
         ...hint('CommandOrControl+,'),
@@ -59,12 +69,13 @@ export function buildTrayMenu(
 }
 
 function meetingRows({ meeting }: TrayStatus, actions: TrayActions, context: TrayContext): MenuItem[] {
-  const { now, pausedUntil, meetingShortcut, takingNotesIcon, platform } = context;
+  const { now, pausedUntil, hourCycle, meetingShortcut, takingNotesIcon, platform } = context;
   if (meeting.active) {
     const { appName, startedAt } = meeting.active;
     const time = formatElapsed(now - (instantOf(startedAt) ?? now));
     return [
       {
+        id: RUNNING_TIME_ID,
         label: t('tray.taking-notes', { app: appName, elapsed: time }),
         icon: takingNotesIcon,
         enabled: false,
@@ -73,7 +84,8 @@ function meetingRows({ meeting }: TrayStatus, actions: TrayActions, context: Tra
     ];
   }
   if (pausedUntil !== undefined) {
-    const time = pausedUntilText(pausedUntil, now, t, language);
+    const shown = { hour: 'numeric', minute: '2-digit', hourCycle } as const;
+    const time = pausedUntilText(pausedUntil, now, t, (end) => end.toLocaleTimeString(language, shown));
     const sublabel = t('settings.meetings.paused-until', { time });
     return [{ ...row(t('tray.resume-meeting-notes'), actions.resumeMeetingNotes), sublabel }];
   }
@@ -140,10 +152,15 @@ function microphoneRows(
   });
 }
 
-/** What a row does has no text: rows that lead to different things have different ids. */
+/**
+ * Whether two menus differ in no more than the running time. What a row does has no text: rows that lead to different
+ * things have different ids.
+ */
 export function readsLike(menu: readonly MenuItem[], other: readonly MenuItem[]): boolean {
   return (
-    JSON.stringify(menu) === JSON.stringify(other) &&
+    JSON.stringify(menu.map(withoutTime)) === JSON.stringify(other.map(withoutTime)) &&
     menu.every(({ icon }, place) => icon === other[place]?.icon)
   );
 }
+
+const withoutTime = (item: MenuItem) => (item.id === RUNNING_TIME_ID ? { ...item, label: '' } : item);

@@ -4,6 +4,7 @@ import { language } from '../../../catalogs/app-language.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { CONTEXT_LAYER } from '../../account/feature-flags.ts';
 import { elapsed, schedule } from '../../base/schedule.ts';
+import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import { oncePerTurn } from '../../chat/once-per-turn.ts';
 import type { Library } from '../../library/library.ts';
 import { badgeBitmap } from '../../shell/attention/badge-picture.ts';
@@ -28,6 +29,7 @@ import type { MainWindows } from './wire-windows.ts';
 
 export interface AttentionSurroundings {
   platform: NodeJS.Platform;
+  hourCycle: { last: () => HourCycle | undefined };
   inUserData: (...path: string[]) => string;
   windows: Pick<MainWindows, 'manager' | 'send' | 'showWindows' | 'showMainWindow' | 'navigate'>;
   signedIn: () => boolean;
@@ -130,6 +132,7 @@ export function wireAttention(surroundings: AttentionSurroundings) {
       open: (sessionId) => openAt({ section: 'sessions', selectedId: sessionId }, { session: sessionId }),
       outcome: (meetingId, outcome) => meetingHost?.notesOutcome(meetingId, outcome),
       elapsed,
+      hourCycle: surroundings.hourCycle.last,
     }),
 
     /** What pages ask. */

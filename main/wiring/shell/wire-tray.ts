@@ -1,7 +1,9 @@
 /** The tray item, from which the application can be reached while none of its windows is open. */
 import { app, type BrowserWindow } from 'electron';
 import type { AgentsStatus } from '../../agents/computer/agents-status.ts';
+import { type Scheduled, schedule } from '../../base/schedule.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
+import type { HourCycle } from '../../bridge/tables/bridge-object.ts';
 import type { DictationPrefs } from '../../dictation/dictation-prefs.ts';
 import { formatKeySpec } from '../../dictation/keys/key-label.ts';
 import type { PauseLength } from '../../meetings/meeting-preferences.ts';
@@ -17,6 +19,7 @@ import type { NavigationTarget } from '../../shell/windows/navigation-target.ts'
 
 export interface TraySurroundings {
   platform: NodeJS.Platform;
+  hourCycle: { last: () => HourCycle | undefined };
   inUserData: (...path: string[]) => string;
   windows: { showMainWindow: () => unknown; navigate: (to: NavigationTarget) => void };
   refreshMenus: () => void;
@@ -53,16 +56,20 @@ export function wireTray(surroundings: TraySurroundings) {
   const { core, agentsStatus, tovraWorking, meetingCapture, meetingPreferences, dictation } = surroundings;
   const actions = trayActions(surroundings);
   let item: TrayItem | undefined;
+  let nextSecond: Scheduled | undefined;
   let icons: Pick<TrayContext, 'takingNotesIcon' | 'agentIcons'> | undefined;
 
   function context(): TrayContext {
     icons ??= { takingNotesIcon: imageOf(TAKING_NOTES_ICON), agentIcons: agentIcons() };
     const { devices, plans = [] } = agentsStatus.get();
+    const pausedUntil = meetingPreferences.pausedUntil() ?? undefined;
     return {
       ...icons,
       platform,
       now: Date.now(),
-      pausedUntil: meetingPreferences.pausedUntil() ?? undefined,
+      pausedUntil,
+      hourCycle: pausedUntil === undefined ? undefined : surroundings.hourCycle.last(),
+      openShortcut: shortcuts.status('open') === 'on' ? shortcuts.accelerator('open') : null,
       meetingCapture: meetingCapture.isOn(),
       meetingShortcut: {
         accelerator: shortcuts.accelerator('meeting'),
@@ -76,7 +83,21 @@ export function wireTray(surroundings: TraySurroundings) {
     };
   }
 
+  /** The item is for an update that can be installed. */
+  function refresh(updateItem: UpdateMenuItem | undefined): void {
+    if (!item) return;
+    const status = core.getStatus();
+    const around = context();
+    const menu = buildTrayMenu(status, actions, updateItem, around);
+    item.show(trayIconVariant(status, around.needsYou), menu);
+    nextSecond?.cancel();
+    // The menu may open at any moment, and nobody is told.
+    if (status.meeting.active) nextSecond = schedule(() => refresh(updateItem), 1000);
+  }
+
   return {
+    refresh,
+
     /** For when the platform is ready. */
     open(systemWindow?: BrowserWindow): void {
       item = createTrayItem({
@@ -86,15 +107,6 @@ export function wireTray(surroundings: TraySurroundings) {
         showWindows: windows.showMainWindow,
         redrawn: refreshMenus,
       });
-    },
-
-    /** The item is for an update that can be installed. */
-    refresh(updateItem: UpdateMenuItem | undefined): void {
-      if (!item) return;
-      const status = core.getStatus();
-      const around = context();
-      const menu = buildTrayMenu(status, actions, updateItem, around);
-      item.show(trayIconVariant(status, around.needsYou), menu);
     },
   };
 }

@@ -17,7 +17,8 @@ import { useFollowing } from './use-following.ts';
 import { useLive, useView } from './use-reader.ts';
 
 /** A formatter that is kept would stay in the time zone in which it was made. */
-const shortTime = (at: number) => new Date(at).toLocaleTimeString(language, { timeStyle: 'short' });
+const shortTime = (at: number) =>
+  new Date(at).toLocaleTimeString(language, { timeStyle: 'short', hourCycle: bridge.hourCycle });
 
 /** The newest lines of the meeting under way, or the last ones of the meeting that has just ended. */
 export function Transcript({ hidden }: { hidden: boolean }) {

@@ -4,10 +4,11 @@ import type { MeetingNotesState } from '../../../main/meetings/meeting-notes-sta
 import { pausedUntilText } from '../../../main/meetings/paused-until.ts';
 import { useApi } from '../../kit/api.tsx';
 import { useOptimisticProp } from '../../kit/data/use-optimistic.ts';
+import { systemClock } from '../../kit/formats/date-fields.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { LiveRing } from '../../kit/marks/live-ring.tsx';
 import { useExperiments } from '../../kit/status/experiments.ts';
-import { language, t } from '../../kit/translator.ts';
+import { t } from '../../kit/translator.ts';
 import { TranscriptChoice } from '../../sessions/transcript-choice/transcript-choice.tsx';
 import { Row, RowButton } from '../rows/row.tsx';
 import { Note, Rows, Section } from '../rows/section.tsx';
@@ -48,7 +49,7 @@ function StatusRow({ meeting, pausedUntil }: StatusRowProps) {
   function words() {
     if (active) return t('settings.meetings.taking-notes', { app: active.appName });
     if (isPaused) {
-      const time = pausedUntilText(pausedUntil, Date.now(), t, language);
+      const time = pausedUntilText(pausedUntil, Date.now(), t, systemClock);
       return t('settings.meetings.paused-until', { time });
     }
     return meeting?.enabled ? t('settings.meetings.on') : onThis(t('settings.meetings.not-set-up'));
