@@ -177,6 +177,14 @@ test('what is typed while a message is on its way to an agent is the next one', 
     .toMatch(/Ask elin@example.com,? today$/);
 });
 
+test('words that were sent leave the field also where the thread goes on under another id meanwhile', async () => {
+  const { sent, type, press, shows } = await composer('In a thread that moves');
+  await type('Sort the harbours');
+  await press('Enter');
+  await expect.poll(() => sent.innerText()).toBe('Sort the harbours');
+  await shows('|');
+});
+
 test('markers show at the caret only, and go with the words between them', async () => {
   const { page, field, type, press, shows } = await composer();
   await type('a **bold** `c` d');

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { AgentComposer, type AgentDraft } from '../agents/composer/agent-composer.tsx';
 import { useAttach } from '../composer/attachments/use-attach.ts';
 import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer/chat-composer.tsx';
+import { moveWholeDraft } from '../composer/draft/move-whole-draft.ts';
 import { TypedWords } from '../composer/looks/typed-words.tsx';
 import { ApiProvider } from '../kit/api.tsx';
 import { SegmentedControl } from '../kit/controls/segmented-control.tsx';
@@ -37,18 +38,24 @@ function Composer({ draftKey, ...props }: Partial<ChatComposerProps> & { draftKe
   );
 }
 
-/** Its messages are a while on their way. */
-function ToAnAgent() {
+/** Its messages are a while on their way. A thread that moves to another folder goes on under another id meanwhile. */
+function ToAnAgent({ moves = false }) {
   const [sent, setSent] = useState<string[]>([]);
-  const attach = useAttach('agent');
+  const [draftKey, setDraftKey] = useState(`agent:${moves}`);
+  const attach = useAttach(draftKey);
   const send = async ({ words }: AgentDraft) => {
+    if (moves) {
+      const moved = `${draftKey}:moved`;
+      moveWholeDraft(draftKey, moved);
+      setDraftKey(moved);
+    }
     await new Promise((taken) => setTimeout(taken, 500));
     setSent((before) => [...before, words]);
   };
   return (
     <div className={styles.column}>
       <AgentComposer
-        draftKey="agent"
+        draftKey={draftKey}
         label={t('agent.message-to', { agent: 'Claude' })}
         placeholder={t('agent.message-to', { agent: 'Claude' })}
         attach={attach}
@@ -100,6 +107,11 @@ export const specimens: Specimens = {
   'To an agent': () => (
     <ApiProvider api={api}>
       <ToAnAgent />
+    </ApiProvider>
+  ),
+  'In a thread that moves': () => (
+    <ApiProvider api={api}>
+      <ToAnAgent moves />
     </ApiProvider>
   ),
   'One of two chats': () => (

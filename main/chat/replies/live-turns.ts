@@ -139,23 +139,17 @@ function withTask(turns: Map<string, ChatTurnState>, taskId: string | undefined)
 }
 
 function updateOf(turn: ChatTurnState, failureKind: FailureKind | undefined): ChatTurnUpdate {
-  const { text, answerRanges, authorizations, approvals, artifacts, steps, messages } = turn.reply.shown();
+  const { taskId, sessionId, status, inChat, error, errorCode, goesAgain, reply } = turn;
   return present<ChatTurnUpdate>({
-    taskId: turn.taskId,
-    sessionId: turn.sessionId,
-    status: turn.status,
-    text,
-    answerRanges,
-    inChat: turn.inChat,
-    authorizations,
-    approvals,
-    artifacts,
-    steps,
-    messages,
-    error: turn.error,
-    errorCode: turn.error && turn.errorCode,
+    taskId,
+    sessionId,
+    status,
+    ...reply.shown(),
+    inChat,
+    error,
+    errorCode: error && errorCode,
     refused: failureKind === 'refused' ? true : undefined,
-    goesAgain: turn.goesAgain,
+    goesAgain,
   });
 }
 

@@ -111,7 +111,7 @@ export function AgentComposer(props: AgentComposerProps) {
         label={props.label}
         placeholder={props.placeholder}
         hint={slash.hint}
-        readOnly={draft.waits}
+        readOnly={draft.isLocked}
         disabled={disabled}
         mention={mention}
         suggested={draft.suggested}

@@ -61,9 +61,7 @@ export function useChatPage(props: NorivaViewProps) {
     const answer = followUps.answerFor(target, draft);
     if (answer) return answer(text);
     const onStartTodo = isBlankPage ? props.onStartTodo : undefined;
-    const { enter: onTopic } = shown;
-    const sender = { send, wasWithdrawn: turns.chat.wasWithdrawn, chatId, draftKey, onTopic, onStartTodo };
-    return sendDraft(sender, { text, draft, target, inputId });
+    return sendDraft(text, draft, { send, inputId, chatId, target, onTopic: shown.enter, onStartTodo });
   };
 
   return {

@@ -131,6 +131,14 @@ test('a failed send stays with its reason unless it was taken back, and a failed
   expect(chat.turns.get().shown[0]?.stopping).toBeUndefined();
 });
 
+test('a message that was taken back on its way fails, so that the composer keeps it', async () => {
+  const { chat, answers } = page();
+  const sending = chat.send('chat', 'Hello', { inputId: 'a' });
+  chat.withdrawals.set('a', Promise.resolve(true));
+  answers.get('a')?.answer({ sessionId: 'chat', taskId: 'a' });
+  await expect(sending).rejects.toThrow('Withdrawn');
+});
+
 test('a refused message keeps its words behind the next one, and goes again without wiping what streams', async () => {
   const { chat, sent, update, tasks } = page();
   await sent('refused');

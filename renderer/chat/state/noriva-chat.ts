@@ -124,7 +124,6 @@ export function createNorivaChat(
       onSent?.(answer.sessionId);
       const overtook = early.get(answer.taskId);
       if (overtook) apply(overtook);
-      return answer.taskId;
     } catch (failure) {
       if (await wasWithdrawn(sentAs)) dismiss(turn.key);
       else
@@ -133,6 +132,8 @@ export function createNorivaChat(
     } finally {
       if (--unanswered === 0) early.clear();
     }
+    // Its words are back in the composer, which must not clear them.
+    if (await wasWithdrawn(sentAs)) throw new Error('Withdrawn');
   }
 
   async function wasWithdrawn(taskId: string): Promise<boolean> {
@@ -154,7 +155,6 @@ export function createNorivaChat(
     withdrawals,
     send,
     dismiss,
-    wasWithdrawn,
 
     /** Answers how to stop. */
     listen(): () => void {

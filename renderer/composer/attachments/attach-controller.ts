@@ -26,6 +26,4 @@ export interface AttachController extends FileTaker {
   /** Replaces the notes. */
   say: (lines: readonly string[]) => void;
   setSending: (sending: boolean) => void;
-  /** Removes these items, and leaves what was added meanwhile. */
-  clearSent: (items: readonly CarriedItem[]) => void;
 }

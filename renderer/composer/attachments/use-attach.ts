@@ -11,7 +11,6 @@ import {
   addToStrip,
   readUploadCount,
   removeFromStrip,
-  removeFromStripMany,
   subscribeStrips,
   useStrip,
 } from '../draft/strip-store.ts';
@@ -76,11 +75,6 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
         say(NO_NOTES);
         removeFromStrip(key, id);
       },
-      clearSent: (sent) =>
-        removeFromStripMany(
-          key,
-          sent.map(({ id }) => id),
-        ),
     };
   }, [api, key, destination, items, looking, count, notes, say, sending, setSending, setLooking]);
 }

@@ -117,7 +117,7 @@ export function ChatComposer(props: ChatComposerProps) {
           text={draft.text}
           label={props.label}
           placeholder={props.placeholder}
-          readOnly={draft.waits}
+          readOnly={draft.isLocked}
           disabled={props.disabled}
           mention={mention}
           suggested={draft.suggested}

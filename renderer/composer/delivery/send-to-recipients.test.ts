@@ -3,6 +3,7 @@ import { leaveAccount } from '../../kit/data/same-account.ts';
 import { later, settle } from '../../kit/page.fixture.ts';
 import type { CarriedItem } from '../draft/carried-item.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft, writeQuote } from '../draft/draft-store.ts';
+import { moveWholeDraft } from '../draft/move-whole-draft.ts';
 import { pillMark } from '../draft/pill-marks.ts';
 import { wordsOf } from '../draft/sent-words.ts';
 import { pillIdOf } from '../mentions/mention-edits.ts';
@@ -42,10 +43,10 @@ function composer(to: Recipient[], own: Partial<MentionSetup> = {}) {
     },
     ...own,
   };
-  const send = (items: CarriedItem[] = []) =>
+  const send = (items: CarriedItem[] = [], draft = readDraft('k').text) =>
     sendToRecipients(
       { setup, key: 'k', groupChat: true, openSession },
-      { words: wordsOf(readDraft('k').text), to: readRecipients('k'), items },
+      { words: wordsOf(draft), draft, to: readRecipients('k'), items },
     );
   return { send, sends, failing, onStart, onCreate, openSession };
 }
@@ -129,6 +130,25 @@ it('leaves what was typed while the message was on its way', async () => {
   answer.answer();
   await sent;
   expect([readDraft('k').text, readQuote('k')]).toEqual(['and more', undefined]);
+});
+
+it('sends a ready-made question as itself, and leaves what is typed', async () => {
+  const { send, sends } = composer([toThread('a')]);
+  writeDraft('k', 'Half a thought');
+  await send([], 'What was decided?');
+  expect(sends).toMatchObject([{ words: 'What was decided?', rest: ['What was decided?', [{}], 'room'] }]);
+  expect([readDraft('k').text, readRecipients('k')]).toEqual(['Half a thought', []]);
+});
+
+it('leaves nothing behind where its thread goes on under another id meanwhile', async () => {
+  const answer = later<void>();
+  const { send } = composer([toThread('a')], { onSendThread: () => answer.promise });
+  const sent = send();
+  await settle();
+  moveWholeDraft('k', 'moved');
+  answer.answer();
+  await sent;
+  expect([readDraft('moved').text, readRecipients('moved')]).toEqual(['', []]);
 });
 
 it.each(['pass it on to ', ''])('leaves no blank behind a last pill: "%s@a "', async (words) => {

@@ -5,7 +5,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useState } from 'react';
 import { type RecipientSend, useRecipientSend } from '../delivery/use-recipient-send.ts';
 import { useAwaitedCaret } from '../draft/awaited-caret.ts';
-import type { CarriedItem } from '../draft/carried-item.ts';
 import { mentionAt } from '../draft/mention-words.ts';
 import type { Span } from '../draft/pill-marks.ts';
 import { pillMark } from '../draft/pill-marks.ts';
@@ -30,8 +29,6 @@ export interface MentionOptions {
   field: FieldRef;
   /** The screen keeps "@" as plain text for now. */
   hold?: boolean;
-  /** Told the items of a message that reached all its recipients. */
-  delivered?: (items: readonly CarriedItem[]) => void;
 }
 
 export interface Settled {
@@ -61,9 +58,9 @@ export interface Mention extends Omit<RecipientSend, 'dismissError'> {
 }
 
 export function useMention(options: MentionOptions): Mention {
-  const { mention, key, draft, write, field, hold = false, delivered } = options;
+  const { mention, key, draft, write, field, hold = false } = options;
   const { addressed, max, full, allowed, away } = useAddressing(key, mention?.here);
-  const { dismissError, ...sending } = useRecipientSend({ setup: mention, key, addressed, delivered });
+  const { dismissError, ...sending } = useRecipientSend(mention, key, addressed);
   const { caret, select, place } = useCaret(key, field);
   const pastedNames = usePastedNames(draft);
   const [dismissed, setDismissed] = useState<string>();

@@ -3,15 +3,10 @@ import { present, unlessEmpty } from '../../../../main/base/values/stored-values
 import type { BridgeObject } from '../../../../main/bridge/tables/bridge-object.ts';
 import { sendFiles } from '../../../composer/draft/carried-item.ts';
 import { agentDraftKey } from '../../../composer/draft/draft-keys.ts';
-import { readQuote, writeQuote } from '../../../composer/draft/draft-store.ts';
+import { readQuote } from '../../../composer/draft/draft-store.ts';
 import { compositionFor } from '../../../composer/sending/composition-for.ts';
 import { draftIdentity } from '../../../composer/sending/draft-identity.ts';
-import {
-  attemptFor,
-  dropAttempt,
-  holdsAttempt,
-  recipientAttempt,
-} from '../../../composer/sending/send-attempts.ts';
+import { attemptFor, recipientAttempt } from '../../../composer/sending/send-attempts.ts';
 import { agentMessage } from '../../../conversation/thread-sends/agent-message.ts';
 import type { ContextLayer } from '../../../kit/status/context-layer.ts';
 import type { AgentDraft } from '../../composer/agent-composer.tsx';
@@ -52,6 +47,4 @@ export async function sendMessage(
       composition: compositionFor({ words: text, draft, items, quote, from }),
     }),
   );
-  if (holdsAttempt(key, attempt)) dropAttempt(key);
-  if (quote && readQuote(key)?.messageId === quote.messageId) writeQuote(key, undefined);
 }

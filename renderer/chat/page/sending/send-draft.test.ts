@@ -1,35 +1,23 @@
 import { expect, test, vi } from 'vitest';
 import type { SentDraft } from '../../../composer/chat-composer/deliver-draft.ts';
 import { QUOTE, todo } from '../../../composer/draft/draft.fixture.ts';
-import { readQuote, writeQuote } from '../../../composer/draft/draft-store.ts';
 import { type DraftSender, sendDraft } from './send-draft.ts';
 
 const quote = { ...QUOTE, conversationId: undefined };
 
 function setUp(more: Partial<DraftSender> = {}) {
-  const send = vi.fn<DraftSender['send']>(async () => 'task');
+  const send = vi.fn<DraftSender['send']>(async () => {});
   const onTopic = vi.fn();
-  const sender = { send, onTopic, wasWithdrawn: async () => false, chatId: 'chat', draftKey: 'key', ...more };
+  const sender = { send, onTopic, inputId: 'input', chatId: 'chat', ...more };
   const write = (text: string, draft: Partial<SentDraft>) =>
-    sendDraft(sender, {
-      text,
-      draft: { words: text, items: [], ...draft },
-      target: sender.chatId,
-      inputId: 'input',
-    });
+    sendDraft(text, { words: text, items: [], ...draft }, { ...sender, target: sender.chatId });
   return { send, onTopic, write };
 }
 
-test('a reply shows its quote at once, and takes only that quote out of the composer', async () => {
+test('a reply shows its quote at once', async () => {
   const { send, write } = setUp();
-  writeQuote('key', quote);
   await write('Why?', { quote });
   expect(send.mock.lastCall?.[2]?.replyTo).toEqual({ messageId: 'm1', author: 'claude', excerpt: 'Done' });
-  expect(readQuote('key')).toBeUndefined();
-
-  writeQuote('key', { ...quote, messageId: 'picked since' });
-  await write('Why?', { quote });
-  expect(readQuote('key')?.messageId).toBe('picked since');
 });
 
 test('a reply with a to-do goes as a composition', async () => {
@@ -39,13 +27,6 @@ test('a reply with a to-do goes as a composition', async () => {
     replyTo: undefined,
     composition: { quotes: [{ sessionId: 'chat', messageId: 'm1' }] },
   });
-});
-
-test('a message that was withdrawn on its way fails, so that the composer keeps it', async () => {
-  const { write } = setUp({ wasWithdrawn: async () => true });
-  writeQuote('key', quote);
-  await expect(write('Why?', { quote })).rejects.toThrow('Withdrawn');
-  expect(readQuote('key')).toEqual(quote);
 });
 
 test.each([

@@ -1,7 +1,6 @@
 /** A draft of the composer as a message to the product AI. A failure goes back to the composer, which keeps the draft. */
 import type { SentDraft } from '../../../composer/chat-composer/deliver-draft.ts';
 import { askTargetsOf } from '../../../composer/draft/carried-item.ts';
-import { readQuote, writeQuote } from '../../../composer/draft/draft-store.ts';
 import { chatComposition } from '../../../composer/sending/composition-for.ts';
 import { quotedWords } from '../../../composer/sending/quoted-words.ts';
 import type { NorivaChat } from '../../state/noriva-chat.ts';
@@ -9,25 +8,18 @@ import type { ChatCallbacks } from '../noriva-view-props.ts';
 
 export interface DraftSender {
   send: NorivaChat['send'];
+  inputId: string | null;
+  /** The chat that it is written in, and the one that it goes to: absent where the message makes it. */
+  chatId?: string;
+  target?: string;
   /** Goes on in that chat, with what has been written since. */
   onTopic: (sessionId: string) => void;
-  wasWithdrawn: NorivaChat['wasWithdrawn'];
-  chatId?: string;
-  draftKey: string;
   /** Only where a message about one to-do begins that to-do's own chat. */
   onStartTodo?: ChatCallbacks['onStartTodo'];
 }
 
-export interface OutgoingDraft {
-  text: string;
-  draft: SentDraft;
-  /** Absent for a chat that the message makes. */
-  target?: string;
-  inputId: string | null;
-}
-
-export async function sendDraft(sender: DraftSender, { text, draft, target, inputId }: OutgoingDraft) {
-  const { send, chatId, draftKey, onStartTodo } = sender;
+export async function sendDraft(text: string, draft: SentDraft, sender: DraftSender) {
+  const { send, inputId, chatId, target, onStartTodo } = sender;
   const { words, items, quote, composed } = draft;
   const { message, replyTo } = quotedWords(text, quote, { to: target, here: chatId, items });
 
@@ -46,14 +38,10 @@ export async function sendDraft(sender: DraftSender, { text, draft, target, inpu
     chat: target,
   });
   const quoted = replyTo && quote && !composition;
-  const taskId = await send(target, message, {
+  return send(target, message, {
     inputId,
     composition,
-    submitted: composed && { ...composed, items: [...composed.items] },
+    submitted: composed,
     replyTo: quoted ? { ...replyTo, author: quote.author, excerpt: quote.excerpt } : undefined,
   });
-  // Its words are back in the composer, which must not clear them.
-  if (await sender.wasWithdrawn(taskId)) throw new Error('Withdrawn');
-  if (quote && readQuote(draftKey)?.messageId === quote.messageId) writeQuote(draftKey, undefined);
-  return taskId;
 }
