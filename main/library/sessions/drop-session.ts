@@ -8,6 +8,7 @@ import { forgetLog } from '../events/event-log.ts';
 import { purgeFileTexts } from '../files/file-texts.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { houseMessages } from './homeless-messages.ts';
 import { announceNames } from './session-rows.ts';
 
 export function dropSession(scope: LibraryScope, sessionId: string): void {
@@ -25,7 +26,7 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
     scope.activity.delete(id);
   }
   forgetDrafts(scope, dropped);
-  void orNothing(heldWrites(scope).then((writes) => settleMessagesTo(writes, dropped)));
+  void orNothing(letGoOfMessages(scope, dropped));
   for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
     kept.remove(sessionIds);
   const files = [...scope.files.items().values()].filter(({ sessionId }) => dropped.has(sessionId));
@@ -53,6 +54,11 @@ function forgetDrafts({ store }: LibraryScope, dropped: ReadonlySet<unknown>): v
     })
     .map(([place]) => place);
   if (places.length > 0) store.saveRecords(KEPT_DRAFTS, [], places);
+}
+
+async function letGoOfMessages(scope: LibraryScope, dropped: ReadonlySet<unknown>): Promise<void> {
+  await houseMessages(scope, dropped);
+  settleMessagesTo(await heldWrites(scope), dropped);
 }
 
 export function settleMessagesTo(writes: HeldWrites, sessionIds: ReadonlySet<unknown>): void {

@@ -9,6 +9,7 @@ import { syncList } from '../../mirror/list-sync.ts';
 import { assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
 import { hiddenRows, inTurn, whileShowing } from '../../mirror/writes.ts';
 import { dropSessions, settleMessagesTo } from '../drop-session.ts';
+import { DELETING } from '../homeless-messages.ts';
 import { trackWork } from './track-work.ts';
 
 type Deletions = Pick<Library, 'deleteSessions' | 'deletion'>;
@@ -26,8 +27,6 @@ export function trackDeletions(remove: Library['deleteSessions']): Deletions {
  * The back end takes its time for each, and the application may end before the last of many has gone. Those would come
  * back: they are noted in the outbox for as long as it takes, each with its time of change, and go with a later catch-up.
  */
-const DELETING = 'deleting-sessions';
-
 export async function deleteSessions(
   scope: LibraryScope,
   ids: readonly string[],
