@@ -332,6 +332,7 @@ function libraryRequests({ recording, todo, file }: Belongings): Calls<typeof Ip
     getTodoItself: [todo],
     updateTodo: [todo, { title: 'Tides' }],
     setTodoOwner: [todo, { kind: 'me' }],
+    sendTodoAgain: [todo],
     markTodoSeen: [todo],
     createTodo: ['Order fenders'],
     askNorivaTodo: [todo],

@@ -137,7 +137,36 @@ test('a slow line, a phone and a sign-out take nothing away of what is chosen an
   await window.keyboard.press('Escape');
   await expect.poll(() => stored('Dentist')?.payload.note).toBe('A long thought about the molar');
 
+  // Whoever writes in a to-do that is deleted elsewhere goes on writing, is told, and can take the words along.
+  const exercises = await openTodo(window, 'Shoulder exercises');
+  const longer = exercises.getByRole('textbox', { name: 'Note' });
+  await longer.fill('Twice a day');
+  await phone.deleteInboxItem(stored('Shoulder exercises')?.id ?? '');
+  await window.getByText('This is no longer in your Noriva.').waitFor();
+  await window.keyboard.type(', before breakfast');
+  await window.keyboard.press('Escape');
+  await window.getByRole('row').filter({ hasText: 'Shoulder exercises' }).waitFor({ state: 'detached' });
+  await window.getByText('This is no longer in your Noriva.').waitFor();
+  expect(await longer.inputValue()).toBe('Twice a day, before breakfast');
+  await openTodo(window, 'Dentist');
+  await longer.waitFor({ state: 'detached' });
+  expect(JSON.stringify(stored('Shoulder exercises')?.payload)).not.toContain('Twice');
+
   const begin = () => window.getByRole('button', { name: 'New to-do' }).click();
+  // What the back end refuses stays with its words, until its author sends them again.
+  services.disturb('POST /sessions/inbox-items', { status: 400 });
+  await begin();
+  await window.keyboard.type('Ask Ada');
+  await window.getByRole('textbox', { name: 'Note' }).fill('About the pier');
+  await window.keyboard.press('Meta+Enter');
+  const ada = await openTodo(window, 'Ask Ada');
+  await ada.getByText('Not saved yet').waitFor();
+  expect(await ada.getByRole('textbox', { name: 'Note' }).inputValue()).toBe('About the pier');
+  expect(stored('Ask Ada')).toBeUndefined();
+  await ada.getByRole('button', { name: 'Try again' }).click();
+  await ada.getByText('Not saved yet').waitFor({ state: 'detached' });
+  await expect.poll(() => stored('Ask Ada')?.payload.note).toBe('About the pier');
+
   await begin();
   await window.keyboard.type('Ask Jonas');
   await window.getByRole('textbox', { name: 'Note' }).fill('By Friday');

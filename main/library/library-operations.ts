@@ -171,6 +171,8 @@ export interface TodoOperations {
   updateTodo: (todoId: string, patch: TodoPatch) => Promise<void>;
   deleteTodo: (todoId: string) => Promise<void>;
   setTodoOwner: (todoId: string, choice: OwnerChoice) => Promise<void>;
+  /** What the back end has refused of it: the new to-do itself, or a note. */
+  sendTodoAgain: (todoId: string) => Promise<void>;
   markTodoSeen: (todoId: string) => Promise<void>;
   /** Shows an order that the back end has been told already. Direct. */
   placeTodos: (items: readonly TodoPlace[]) => Promise<void>;

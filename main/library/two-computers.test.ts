@@ -27,6 +27,14 @@ interface Device {
   told: Set<string>;
 }
 
+/** What the second computer writes into a to-do that the first has deleted may come too late. */
+function settled([id, { title, due, ...first }]: readonly [
+  id: string,
+  Partial<Record<keyof Wanted, unknown>>,
+]): [string, object] {
+  return [id, first.state === 'dismissed' ? first : { ...first, title, due }];
+}
+
 async function everything(library: Library) {
   const byId = <Row extends { id: string }>(rows: Row[]) =>
     Object.fromEntries(rows.map((row) => [row.id, row]));
@@ -173,10 +181,10 @@ test.each([1, 2, 3, 4, 5, 6])(
     expect(Math.min(troubles.lost, troubles.refused)).toBeGreaterThan(0);
     const made = account.todos.slice(todosBefore).map(({ id, title, state, payload, metadata }) => {
       const { note, due } = payload;
-      return [id, { title, state, note, due, ticks: listOf(metadata.lifecycle).length }];
+      return [id, { title, state, note, due, ticks: listOf(metadata.lifecycle).length }] as const;
     });
     expect(made).toHaveLength(wanted.size);
-    expect(Object.fromEntries(made)).toEqual(Object.fromEntries(wanted));
+    expect(Object.fromEntries(made.map(settled))).toEqual(Object.fromEntries([...wanted].map(settled)));
 
     const { library: fresh } = computer();
     await fresh.syncAll();

@@ -121,6 +121,7 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     updateTodo: handle((id, change) => library.updateTodo(uuid(id), todoPatch(change))),
     deleteTodo: handle((id) => library.deleteTodo(uuid(id))),
     setTodoOwner: handle((id, choice) => library.setTodoOwner(uuid(id), todoOwnerChoice(choice))),
+    sendTodoAgain: handle((id) => library.sendTodoAgain(uuid(id))),
     markTodoSeen: handle((id) => library.markTodoSeen(uuid(id))),
     createTodo: handle((name, fields) => library.createTodo(title(name), optional(fields, newTodoFields))),
     askNorivaTodo: handle((id, confirmation) =>

@@ -62,6 +62,7 @@ export const library = {
   updateTodo: request<(todoId: string, change: TodoPatch) => void>(2),
   deleteTodo: request<(todoId: string) => void>(1),
   setTodoOwner: request<(todoId: string, choice: OwnerChoice) => void>(2),
+  sendTodoAgain: request<(todoId: string) => void>(1),
   markTodoSeen: request<(todoId: string) => void>(1),
   createTodo: request<(title: string, fields?: NewTodoFields) => string>(2),
   askNorivaTodo: request<(todoId: string, confirmation?: RunConfirmation) => AskedTodo>(2),

@@ -3,16 +3,17 @@
  * reports, then the session's row; each report holds only for a while.
  */
 import { type AgentInfo, agentOf, type OwnAppTurn } from '../../conversation/threads/agent-info.ts';
-import type { LibraryScope } from '../mirror/scope.ts';
-import { type RunningReport, type ThreadRef, threadKey } from './agent-thread.ts';
+import { type LibraryScope, perScope } from '../mirror/scope.ts';
+import { type RunningReport, type ThreadRef, type ThreadRunning, threadKey } from './agent-thread.ts';
 import { announceThread, threadOf } from './thread-turns.ts';
 
 const LIVE_RUNNING_MS = 15_000;
+const reports = perScope(() => new Map<string, ThreadRunning>());
 
 /** What this computer reports as running; none when no report holds any more. */
 export function runningHere(scope: LibraryScope, thread: ThreadRef): { running?: OwnAppTurn } | undefined {
   const now = scope.deps.now();
-  const known = scope.threadRunning.get(threadKey(thread));
+  const known = reports(scope).get(threadKey(thread));
   if (!known || known.until <= now) return undefined;
   const until = known.running?.until ?? known.until;
   return known.running && until > now ? { running: { ...known.running, until } } : {};
@@ -28,9 +29,9 @@ export function setLiveRunning(scope: LibraryScope, sessionId: string, running?:
   const thread = threadOf(agentOf(scope.sessions.get(sessionId)));
   if (!thread) return;
   const now = scope.deps.now();
-  const known = scope.threadRunning.get(threadKey(thread));
+  const known = reports(scope).get(threadKey(thread));
   if (known?.here && known.until > now) return;
-  scope.threadRunning.set(threadKey(thread), { running, until: now + LIVE_RUNNING_MS });
+  reports(scope).set(threadKey(thread), { running, until: now + LIVE_RUNNING_MS });
   announceThread(scope, thread, sessionId);
 }
 
@@ -42,7 +43,7 @@ export function setThreadRunning(
   until: number,
 ): void {
   const before = runningHere(scope, thread);
-  scope.threadRunning.set(threadKey(thread), { running, until, here: true });
+  reports(scope).set(threadKey(thread), { running, until, here: true });
   const staysIdle = !running && before && !before.running;
   if (!staysIdle) announceThread(scope, thread, sessionId);
 }

@@ -1,14 +1,17 @@
 /** Lays the frames of a running agent turn onto its stored event. */
 import { type SessionEvent, turnMetadata } from '../../conversation/events/session-event.ts';
 import { applyTurnFrame, frameMovesList, type TurnFrame } from '../../conversation/events/turn-frames.ts';
-import { announce, announceOften, background, type LibraryScope } from '../mirror/scope.ts';
+import { announce, announceOften, background, type LibraryScope, perScope } from '../mirror/scope.ts';
 import { isLogHeld, newestFirst, saveRunning } from './event-log.ts';
 import { syncEvents } from './event-sync.ts';
+
+/** By turn, the version at which its frames stalled. */
+const stalled = perScope(() => new Map<string, number>());
 
 export function applyLiveFrame(scope: LibraryScope, frame: TurnFrame): void {
   const sessionId = frame.conversationId;
   const before = isLogHeld(scope, sessionId) ? eventOfTurn(scope, frame) : undefined;
-  const after = before && applyTurnFrame(before, frame, scope.stalled);
+  const after = before && applyTurnFrame(before, frame, stalled(scope));
   if (!before || !after) return;
   if (after === 'gap') {
     background(syncEvents(scope, sessionId));

@@ -6,11 +6,14 @@ import { entryOf, recordOf, textOf } from '../../base/values/stored-values.ts';
 import { isText } from '../../base/values/whole-record.ts';
 import { leastRecentlyUsed } from '../least-recently-used.ts';
 import { type ResultReports, resultReports } from '../mirror/result-reports.ts';
-import { assertCurrent, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { assertCurrent, type LibraryScope, orNothing, perScope } from '../mirror/scope.ts';
 import { type FileText, withoutByteOrderMark } from '../mirror/stored-records.ts';
 import { summaryFileOf, TEXT_LIMIT_BYTES } from './session-files.ts';
 
 const FILE_TEXT_LIMIT = 300;
+
+/** When each file's text was deleted, by the monotonic clock. */
+const textDrops = perScope(() => new Map<string, number>());
 
 type FetchedText = Pick<FileText, 'text' | 'versionId'>;
 
@@ -34,7 +37,7 @@ export async function refreshFileTexts(scope: LibraryScope, files: readonly File
     ? await readTexts(scope, stale, reports)
     : { texts: new Map() };
   assertCurrent(scope);
-  for (const id of fetched.keys()) if ((scope.textDrops.get(id) ?? -Infinity) >= beganAt) fetched.delete(id);
+  for (const id of fetched.keys()) if ((textDrops(scope).get(id) ?? -Infinity) >= beganAt) fetched.delete(id);
 
   const used = scope.usedNow(fileTexts.all().values());
   const kept = new Map<string, FileText>();
@@ -113,6 +116,6 @@ function summaryIn(
 }
 
 export function purgeFileTexts(scope: LibraryScope, fileIds: readonly string[]): void {
-  for (const id of fileIds) scope.textDrops.set(id, scope.deps.monotonic());
+  for (const id of fileIds) textDrops(scope).set(id, scope.deps.monotonic());
   if (fileIds.length > 0) scope.fileTexts.remove(fileIds);
 }

@@ -163,27 +163,20 @@ async function hydrate(
 function nothingKnown(): PassingState {
   return {
     sessionDrops: new Map(),
-    sessionChanges: new Map(),
     uploads: new Map(),
     open: {},
     eventSyncs: new Map(),
     detailSyncs: new Map(),
     replies: new Map(),
-    stalled: new Map(),
     logs: new Map(),
     running: new Map(),
     deciding: new Map(),
     learning: new Set(),
     missed: new Map(),
     missedTurns: 0,
-    textDrops: new Map(),
     notesSaves: new Map(),
-    threadTurns: new Map(),
-    threadRunning: new Map(),
     activity: new Map(),
     placed: { pulls: 0, held: new Map(), stored: new Map() },
     asked: new Map(),
-    doubtedAsks: new Map(),
-    landing: new Map(),
   };
 }

@@ -1,8 +1,11 @@
 /** How a session's row enters the mirror, and which rows may not: those that something newer has overtaken. */
 import type { StoredRecord } from '../../base/values/stored-values.ts';
-import { readSession, type SessionRecord } from '../../conversation/events/session-record.ts';
+import { readSession, type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
 import { reconcileNorivaOpenTurn } from '../chats/running-turn.ts';
-import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { announce, assertCurrent, type LibraryScope, perScope } from '../mirror/scope.ts';
+
+/** The newest answer to each change made here, with the time of its arrival by the monotonic clock. */
+const changes = perScope(() => new Map<string, { answeredAt: number; updateTime: string }>());
 
 /** Made on this computer; the back end doesn't have it yet. */
 export function isLocalOnly(session: SessionRecord | undefined): boolean {
@@ -18,11 +21,15 @@ export function isNewer(one: SessionRecord, other: SessionRecord): boolean {
 }
 
 export function titleOf(scope: LibraryScope, sessionId: unknown): string | undefined {
-  return (typeof sessionId === 'string' && scope.sessions.get(sessionId)?.title) || undefined;
+  return givenTitle(typeof sessionId === 'string' ? scope.sessions.get(sessionId) : undefined);
 }
 
-export function isRenamed(scope: LibraryScope, { id, title }: SessionRecord): boolean {
-  return titleOf(scope, id) !== (title || undefined);
+export function givenTitle(session: SessionRecord | undefined): string | undefined {
+  return session?.title ? sessionTitle(session) : undefined;
+}
+
+export function isRenamed(scope: LibraryScope, session: SessionRecord): boolean {
+  return titleOf(scope, session.id) !== givenTitle(session);
 }
 
 /**
@@ -42,7 +49,7 @@ export function keepsSessionSnapshot(scope: LibraryScope, fetched: SessionRecord
   // Nothing would ever take away a deleted session that a late answer had brought back.
   if (wasDroppedSince(scope, fetched.id, beganAt)) return false;
   // The next pull brings the row with this change, and whatever else was new.
-  const change = scope.sessionChanges.get(fetched.id);
+  const change = changes(scope).get(fetched.id);
   if (change && change.answeredAt >= beganAt && change.updateTime > (fetched.updateTime ?? '')) return false;
   if (fetched.sessionType !== 'recording') return true;
   const known = scope.sessions.truth(fetched.id);
@@ -52,7 +59,7 @@ export function keepsSessionSnapshot(scope: LibraryScope, fetched: SessionRecord
 
 /** Keeps an older row out whose fetch is still under way: the change would show, go back, and come again. */
 export function noteChange(scope: LibraryScope, { id, updateTime = '' }: SessionRecord): void {
-  scope.sessionChanges.set(id, { answeredAt: scope.deps.monotonic(), updateTime });
+  changes(scope).set(id, { answeredAt: scope.deps.monotonic(), updateTime });
 }
 
 export function remember(scope: LibraryScope, row: SessionRecord, beganAt = scope.deps.monotonic()): void {

@@ -18,7 +18,7 @@ import { background, type LibraryScope, orNothing } from '../mirror/scope.ts';
 import { readTodo } from '../mirror/stored-records.ts';
 import { mapTodo } from '../records/mapping/map-todo.ts';
 import { readDetail } from '../sessions/session-detail.ts';
-import { titleOf } from '../sessions/session-rows.ts';
+import { givenTitle, titleOf } from '../sessions/session-rows.ts';
 import { formatOffset } from '../transcript/event-facts.ts';
 import { excerpt, speakersOf } from '../transcript/excerpt.ts';
 import type { LibraryTodo, TaskShare, TodoDetail, TodoSource, TodoState } from './todo.ts';
@@ -125,7 +125,7 @@ async function readSource(scope: LibraryScope, known: TodoSource, row: TodoRecor
   ]);
   return present<TodoSource>({
     ...known,
-    title: spokenText(session?.title),
+    title: spokenText(givenTitle(session)),
     speakers: events && speakersOf(events),
     excerpt: anchor && events ? excerpt(events, anchor) : [],
   });

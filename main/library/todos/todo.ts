@@ -33,6 +33,8 @@ export interface LibraryTodo extends Omit<TodoFields, 'note'> {
   title: string;
   /** One of `TODO_STATES`, or a later word of the back end. */
   state?: string;
+  /** The back end has refused the to-do itself, or its note. */
+  isRefused?: true;
   executionQueued: boolean;
   executionSessionId?: string;
   chatAgent?: ConversationProvider;

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { TODO_ATTACHMENTS } from '../../../main/account/feature-flags.ts';
 import { MAX_TITLE } from '../../../main/bridge/limits.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
@@ -16,6 +16,7 @@ import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { PageNotice } from '../../kit/feedback/page-notice.tsx';
 import { shortcutLabel } from '../../kit/formats/shortcut-label.ts';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
+import { useStaysForWords } from '../../kit/page/use-stays-for-words.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
 import { EditableText } from '../../kit/properties/editable-text.tsx';
 import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
@@ -35,6 +36,7 @@ import { TodoHeadActions } from './head/todo-head-actions.tsx';
 import { InspectorFrame } from './inspector-frame.tsx';
 import { useOwnChanges } from './own-changes.ts';
 import { Provenance } from './provenance.tsx';
+import { RefusedLine } from './refused-line.tsx';
 import { ParentRow, Subtasks } from './subtasks/subtasks.tsx';
 import { TodoBody } from './todo-body.tsx';
 import { useTodoDetail } from './use-todo-detail.ts';
@@ -83,6 +85,11 @@ export function TodoInspector(props: TodoInspectorProps) {
   const { todo, run, toggling, onToggle, onOpenSession, onClose, back, notice, children } = props;
   const { library } = useApi();
   const { detail, isRead, failure } = useTodoDetail(todo);
+  const staysForWords = useStaysForWords(detail.item.state === 'dismissed');
+  // Said where it is said of whatever can't be saved.
+  useEffect(() => {
+    if (staysForWords) void run(() => Promise.reject(new Error(t('errors.gone'))));
+  }, [staysForWords, run]);
   const [root, setRoot] = useState<HTMLElement | null>(null);
   const [linkNotice, sayLink] = usePageNotice<CopyNotice>(({ error }) => !error);
   const chatOf = useChatOfTodo(props.conversations);
@@ -97,7 +104,7 @@ export function TodoInspector(props: TodoInspectorProps) {
   const files = useTodoFiles(todo.id, { listed: item.attachments, enabled: canAttach });
   const { handlers, overlay } = useTodoAttach(files, () => root);
 
-  if (failure)
+  if (failure && !staysForWords)
     return (
       <section aria-label={todo.title}>
         <Toolbar
@@ -164,6 +171,7 @@ export function TodoInspector(props: TodoInspectorProps) {
       }
       foot={children}
     >
+      {item.isRefused && <RefusedLine onRetry={() => run(() => library.sendTodoAgain(todo.id))} />}
       {isShare ? (
         provenance
       ) : (

@@ -21,6 +21,7 @@ import { useCompleting } from './done/use-completing.ts';
 import { useDraft } from './draft/use-draft.ts';
 import { useCommands } from './edits/use-commands.ts';
 import { useTodoOrder } from './order/use-todo-order.ts';
+import { useCurrent } from './use-current.ts';
 import { useGroupFolds } from './use-group-folds.ts';
 import { useListKeys } from './use-list-keys.ts';
 import { useReportView } from './use-report-view.ts';
@@ -108,7 +109,7 @@ export function useTodosScreen(props: TodosViewProps) {
   });
   const { focusId, many } = selection;
   const reveal = useReveal({ list, selectedId, currentId: focusId, onSelect: actions.onSelect });
-  const current = useMemo(() => order.list.find(({ id }) => id === focusId), [order.list, focusId]);
+  const current = useCurrent(order.list, focusId, selectedId);
   const chosen = useMemo(
     () => (selection.multi ? selection.ids : []).flatMap((id) => groups.byId.get(id) ?? []),
     [selection.multi, selection.ids, groups],

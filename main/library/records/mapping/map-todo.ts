@@ -2,6 +2,7 @@
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import {
   filledText,
+  flagOf,
   numberOf,
   oneOf,
   present,
@@ -39,6 +40,7 @@ export function mapTodo(row: TodoRecord, sourceTitle?: string): LibraryTodo {
     type: filledText(row.type),
     title: filledText(row.title) ?? 'Untitled',
     state: filledText(row.state),
+    isRefused: flagOf(row.isRefused),
     executionQueued: row.executionQueued === true,
     executionSessionId: filledText(row.executionSessionId),
     chatAgent: isConversationProvider(row.chatAgent) ? row.chatAgent : undefined,

@@ -12,9 +12,19 @@ import {
 import { LibraryError } from '../../library-error.ts';
 import { heldWrites } from '../../mirror/held-writes.ts';
 import { syncSoon } from '../../mirror/list-sync.ts';
-import { type AskedMark, announce, assertCurrent, type LibraryScope, orNothing } from '../../mirror/scope.ts';
+import {
+  type AskedMark,
+  announce,
+  assertCurrent,
+  type LibraryScope,
+  orNothing,
+  perScope,
+} from '../../mirror/scope.ts';
 import type { AskedTodo, RunConfirmation } from '../todo.ts';
 import { landTodoWrites, notSavedText } from './todo-sender.ts';
+
+/** Hand-overs that may still arrive, by their to-do and the one that it told of last. */
+const doubtedAsks = perScope(() => new Map<string, string>());
 
 export async function handingTodo<Started>(
   scope: LibraryScope,
@@ -45,7 +55,7 @@ export async function askNorivaTodo(
   // way when a pull has taken the mark off, unless the to-do tells of a newer one.
   const doubt = `${todoId} ${recordOf(delegate_attempt).id}`;
   const attemptId =
-    scope.asked.get(todoId)?.attempt ?? scope.doubtedAsks.get(doubt) ?? uuidv7(scope.deps.now());
+    scope.asked.get(todoId)?.attempt ?? doubtedAsks(scope).get(doubt) ?? uuidv7(scope.deps.now());
   if (confirm || last_outcome !== 'unknown') markAsked(scope, todoId, { attempt: attemptId });
 
   let started: AskedTodo | 'unknown' | undefined;
@@ -62,10 +72,10 @@ export async function askNorivaTodo(
   assertCurrent(scope);
   askAnswered(scope, todoId);
   if (started === 'unknown') {
-    scope.doubtedAsks.set(doubt, attemptId);
+    doubtedAsks(scope).set(doubt, attemptId);
     throw new LibraryError(t('errors.unreachable'));
   }
-  scope.doubtedAsks.delete(doubt);
+  doubtedAsks(scope).delete(doubt);
   if (!started) throw new LibraryError(t('errors.not-changeable'));
   await dropFailedStarts(scope, todoId);
   return started;

@@ -68,7 +68,8 @@ export function shownTodo(
 ): TodoRecord | undefined {
   let row = known;
   for (const write of writes.filter(({ body }) => body.todoId === todoId)) {
-    row = row ? applyWrite(row, write) : createdRow(write);
+    const before = row ?? createdRow(write);
+    row = before && applyWrite(before, write);
   }
   return row && asAsked(scope, row);
 }

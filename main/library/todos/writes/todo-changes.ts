@@ -3,7 +3,7 @@ import { t } from '../../../../catalogs/app-language.ts';
 import { describeError } from '../../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import type { LocalStore } from '../../../account/stores/local-store.ts';
-import { keepWrite } from '../../../account/stores/outbox-writes.ts';
+import { keepWrite, markWrite } from '../../../account/stores/outbox-writes.ts';
 import { present, textsOf } from '../../../base/values/stored-values.ts';
 import { LibraryError } from '../../library-error.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
@@ -14,35 +14,28 @@ import { isSameTag } from '../../records/tags.ts';
 import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
 import type { OwnerChoice } from '../todo-owner.ts';
 import { queuedTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
+import { isRefused, withRefused } from './refused-words.ts';
 import { applyPayload, editChange } from './todo-edit.ts';
 import { notSavedText, sendTodoWrites } from './todo-sender.ts';
-import type { TodoWriteBody } from './todo-write.ts';
+import { bodyOfNew, type TodoWriteBody } from './todo-write.ts';
 
 export async function createTodo(
   scope: LibraryScope,
   title: string,
   fields: NewTodoFields = {},
 ): Promise<string> {
-  const todoId = scope.deps.newId();
-  const edit = editChange(todoId, {}, fields);
-  const set = edit && applyPayload({}, edit);
-  const hasFields = set !== undefined && Object.keys(set).length > 0;
-  const body = {
-    todoId,
-    kind: 'create',
-    title,
-    set: hasFields ? set : undefined,
-    parent: fields.parentId,
-  } as const;
-  queue(scope, await openOutbox(scope), present(body));
-  return todoId;
+  const id = scope.deps.newId();
+  const edit = editChange(id, {}, fields);
+  const payload = edit && applyPayload({}, edit);
+  const body = bodyOfNew({ id, title, payload, metadata: { parent: fields.parentId } });
+  queue(scope, await openOutbox(scope), body);
+  return id;
 }
 
 export function setTodoDone(scope: LibraryScope, todoId: string, done: boolean): Promise<void> {
   const state = done ? 'done' : 'open';
   return change(scope, todoId, (row) => {
-    // A late tick would bring back what was deleted.
-    if (row.state === 'dismissed') throw new LibraryError(t('errors.gone'));
+    requireKept(row);
     return row.state === state ? undefined : { todoId, kind: 'state', state };
   });
 }
@@ -50,6 +43,7 @@ export function setTodoDone(scope: LibraryScope, todoId: string, done: boolean):
 export function updateTodo(scope: LibraryScope, todoId: string, patch: TodoPatch): Promise<void> {
   const onlyMoves = Object.keys(present(patch)).every((field) => field === 'parentId');
   return change(scope, todoId, (row) => {
+    requireKept(row);
     if (row.type !== 'todo' && !onlyMoves) throw new LibraryError(t('errors.not-changeable'));
     return editChange(todoId, row, patch);
   });
@@ -60,7 +54,10 @@ export function deleteTodo(scope: LibraryScope, todoId: string): Promise<void> {
 }
 
 export function setTodoOwner(scope: LibraryScope, todoId: string, choice: OwnerChoice): Promise<void> {
-  return change(scope, todoId, () => ({ todoId, kind: 'owner', choice }));
+  return change(scope, todoId, (row) => {
+    requireKept(row);
+    return { todoId, kind: 'owner', choice };
+  });
 }
 
 export function markTodoSeen(scope: LibraryScope, todoId: string): Promise<void> {
@@ -69,6 +66,18 @@ export function markTodoSeen(scope: LibraryScope, todoId: string): Promise<void>
     if (lastOutcome !== 'unknown' || unverifiedSeen) return undefined;
     return { todoId, kind: 'unverified-seen', release: releaseOf(row.metadata) };
   });
+}
+
+export async function sendTodoAgain(scope: LibraryScope, todoId: string): Promise<void> {
+  const outbox = await openOutbox(scope);
+  for (const { key } of writesOfTodo(outbox, todoId).filter(isRefused)) markWrite(outbox, key);
+  announce(scope, { kind: 'todos' });
+  void sendTodoWrites(scope);
+}
+
+/** A late tick would bring back what was deleted elsewhere, and nobody would ever see what is written into it. */
+function requireKept({ state }: TodoRecord): void {
+  if (state === 'dismissed') throw new LibraryError(t('errors.gone'));
 }
 
 async function change(
@@ -83,10 +92,14 @@ async function change(
     await pullIfMissing(scope, 'todos', todoId);
     outbox = await openOutbox(scope);
   }
-  const row = shownTodo(scope, writesOfTodo(outbox, todoId), todoId);
+  const writes = writesOfTodo(outbox, todoId);
+  const row = shownTodo(scope, writes, todoId);
   if (!row) throw new LibraryError(t('errors.gone'));
   const body = bodyFor(row);
-  if (body) queue(scope, outbox, body);
+  if (!body) return;
+  const { bodies, replaced } = withRefused(row, writes.filter(isRefused), body);
+  for (const each of bodies) queue(scope, outbox, each);
+  for (const { key } of replaced) markWrite(outbox, key, 'settled');
 }
 
 function queue(scope: LibraryScope, outbox: LocalStore, body: TodoWriteBody): void {

@@ -6,9 +6,10 @@
 import { t } from '../../../../catalogs/app-language.ts';
 import {
   describeError,
+  isNetworkFailure,
   isParentNotFound,
   isStatus,
-  QuarroApiError,
+  isUnanswered,
 } from '../../../account/back-end/quarro-api-error.ts';
 import { failureOf, markWrite } from '../../../account/stores/outbox-writes.ts';
 import { filledText } from '../../../base/values/stored-values.ts';
@@ -16,9 +17,10 @@ import type { WriteFailure } from '../../../conversation/message-list/kept-write
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
 import { tryLater } from '../../mirror/refreshes.ts';
-import { announce, announceOften, isCurrent, type LibraryScope } from '../../mirror/scope.ts';
+import { announce, announceOften, isCurrent, type LibraryScope, perScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
 import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites, writesOfTodo } from './queued-writes.ts';
+import { isRefused, keepsWords } from './refused-words.ts';
 import { sendTodoWrite } from './todo-requests.ts';
 import type { QueuedTodoWrite, TodoWriteBody } from './todo-write.ts';
 import { adopt } from './todos-pull.ts';
@@ -28,6 +30,9 @@ const SENT_TOLD_EVERY_MS = 500;
 
 /** Among what is tried again later. */
 export const TODO_WRITES = 'to-do writes';
+
+/** Those who wait until the changes of a to-do have arrived. */
+const landings = perScope(() => new Map<string, { refused: boolean; outcome: Promise<TodoLanding> }>());
 
 /** Sends what waits. Never fails. While the writes are being sent already, that goes round once more. */
 export function sendTodoWrites(scope: LibraryScope): Promise<void> {
@@ -49,50 +54,59 @@ async function sendInRounds(scope: LibraryScope): Promise<void> {
 }
 
 /**
- * When the back end takes nothing and stumbles so often, it may not be well: what it stumbled over before is kept from
- * it. That happens later with each turn in a row, so that each to-do gets its try.
+ * Of what failed before, so much is tried again while the back end takes nothing: it may not be well. It is more with
+ * each turn in a row, so that each to-do gets its try.
  */
-const MOST_STUMBLES = 3;
+const PATIENCE = 3;
 
 /** Answers whether none of them is left. */
 async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
   /** The to-dos whose changes wait for one that goes before. */
   const stuck = new Set<string>();
-  let hasTakenAny = false;
-  let stumbles = 0;
+  let patience = PATIENCE * (1 + scope.missedTurns);
   // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
   for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
     const write = queuedTodoWrite(await openOutbox(scope), key);
-    if (!write) continue;
-    const isOldTrouble = write.failure === 'unknown';
-    const isUnwell = !hasTakenAny && stumbles >= MOST_STUMBLES * (1 + scope.missedTurns);
-    if (waitsFor(stuck, write.body) || (isOldTrouble && isUnwell)) {
+    if (!write || isRefused(write)) continue;
+    const hasFailedBefore = write.failure === 'unknown';
+    if (waitsFor(stuck, write.body) || (hasFailedBefore && patience <= 0)) {
       stuck.add(write.body.todoId);
       continue;
     }
-    const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
-    const outbox = await openOutbox(scope);
-    const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
-    if (failure && failure !== 'refused') {
-      markWrite(outbox, write.key, failure);
-      stuck.add(write.body.todoId);
-      stumbles += 1;
-      if (failure === 'network' || !isOldTrouble) return false;
+    const failure = await deliver(scope, write);
+    if (!failure) {
+      patience = Infinity;
       continue;
     }
-    hasTakenAny = true;
-    // The mirror first: the next write is held against it, and this one may be sent again without harm.
-    const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
-    if (row) adopt(scope, row);
-    // What was never made can't be changed either.
-    const isNeverMade = failure !== undefined && write.body.kind === 'create';
-    for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
-      if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
-    const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
-    if (notice) announce(scope, { kind: 'todos', notice });
-    else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
+    // The first time it may be a moment of trouble, in which nothing should overtake it.
+    if (failure === 'network' || !hasFailedBefore) return false;
+    stuck.add(write.body.todoId);
+    patience -= 1;
   }
   return stuck.size === 0;
+}
+
+/** Sends a write. Answers why it has to go again, if it has. */
+async function deliver(scope: LibraryScope, write: QueuedTodoWrite): Promise<WriteFailure | undefined> {
+  const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
+  const outbox = await openOutbox(scope);
+  const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
+  if (failure && failure !== 'refused') {
+    markWrite(outbox, write.key, failure);
+    return failure;
+  }
+  // The mirror first: the next write is held against it, and this one may be sent again without harm.
+  const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
+  if (row) adopt(scope, row);
+  // What was never made can't be changed either.
+  const isNeverMade = failure !== undefined && write.body.kind === 'create';
+  const outcome = sent.status === 'rejected' && keepsWords(write.body, sent.reason) ? 'refused' : 'settled';
+  for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
+    if (!markWrite(outbox, key, outcome)) throw new Error('The outbox could not settle a write.');
+  const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
+  if (notice) announce(scope, { kind: 'todos', notice });
+  else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
+  return undefined;
 }
 
 /** A step is made after its parent: without it, the back end would have it stand alone. */
@@ -103,18 +117,18 @@ function waitsFor(stuck: ReadonlySet<string>, body: TodoWriteBody): boolean {
 
 /**
  * The back end says why it won't do something. Without a reason, the write never got as far as that, and is kept. Nor is
- * the line cut: a firewall may take the words of one to-do for an attack, and let all others through.
+ * the line cut: a firewall may swallow the words of one to-do, or take them for an attack, and let all others through.
  */
 function failureOfWrite(failure: unknown): WriteFailure {
   const isUnexplained = isStatus(failure, 403, 404, 405) && failure.code === undefined;
-  const isForeign = failure instanceof QuarroApiError && failure.isForeign;
-  return isUnexplained || isForeign ? 'unknown' : failureOf(failure);
+  const isHeldUp = isUnanswered(failure) && !isNetworkFailure(failure);
+  return isUnexplained || isHeldUp ? 'unknown' : failureOf(failure);
 }
 
 /** Gives what the user is told, who never asked for a run to be marked as seen. */
 function noteRefusal(scope: LibraryScope, { body }: QueuedTodoWrite, failure: unknown): string | undefined {
   if (body.kind === 'unverified-seen') return undefined;
-  const landing = scope.landing.get(body.todoId);
+  const landing = landings(scope).get(body.todoId);
   if (landing) landing.refused = true;
   return isParentNotFound(failure) ? t('errors.gone') : notSavedText(scope, body.todoId, body);
 }
@@ -138,18 +152,19 @@ export async function landNewTodos(scope: LibraryScope, todoIds: readonly string
 
 /** Whoever hands a to-do over waits for this, so that the work starts from the words that the user sees. */
 export async function landTodoWrites(scope: LibraryScope, todoId: string): Promise<TodoLanding> {
-  const { landing } = scope;
-  const isQueued = async () => (await waitingTodoWrites(scope)).some(({ body }) => body.todoId === todoId);
+  const landing = landings(scope);
+  const queued = async () => (await waitingTodoWrites(scope)).filter(({ body }) => body.todoId === todoId);
 
   async function land(): Promise<TodoLanding> {
     await sendTodoWrites(scope);
     const refused = landing.get(todoId)?.refused;
     landing.delete(todoId);
-    if (refused) return 'refused';
-    return (await isQueued()) ? 'waiting' : 'landed';
+    const left = await queued();
+    if (refused || left.some(isRefused)) return 'refused';
+    return left.length > 0 ? 'waiting' : 'landed';
   }
 
-  if (!(await isQueued())) return 'landed';
+  if ((await queued()).length === 0) return 'landed';
   const wait = landing.get(todoId) ?? { refused: false, outcome: land() };
   landing.set(todoId, wait);
   return wait.outcome;

@@ -1,6 +1,12 @@
 /** A change of a to-do as the outbox keeps it, and how it shows on the to-do's row while it waits. */
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
-import { numberOf, present, recordOf, type StoredRecord } from '../../../base/values/stored-values.ts';
+import {
+  numberOf,
+  present,
+  recordOf,
+  type StoredRecord,
+  textOf,
+} from '../../../base/values/stored-values.ts';
 import type { FileReference } from '../../../conversation/message/handed-context.ts';
 import type { KeptWrite } from '../../../conversation/message-list/kept-writes.ts';
 import { withChecked } from '../todo-completion.ts';
@@ -60,7 +66,28 @@ function lastPlaceUnder(parent: string, rows: ReadonlyMap<string, TodoRecord>): 
   return last;
 }
 
-export function applyWrite(row: TodoRecord, { at: updatedAt, body }: QueuedTodoWrite): TodoRecord {
+/** What makes a to-do that is like this row. */
+export function bodyOfNew({ id, title, payload, metadata }: StoredRecord & { id: string }): TodoWriteBody {
+  const set = recordOf(payload);
+  const body = {
+    todoId: id,
+    kind: 'create',
+    title: textOf(title) ?? '',
+    set: Object.keys(set).length > 0 ? set : undefined,
+    parent: textOf(recordOf(metadata).parent),
+  } as const;
+  return present(body);
+}
+
+export function applyWrite(row: TodoRecord, write: Pick<QueuedTodoWrite, 'at' | 'body' | 'failure'>) {
+  const changed = withChange(row, write);
+  return write.failure === 'refused' ? { ...changed, isRefused: true } : changed;
+}
+
+function withChange(
+  row: TodoRecord,
+  { at: updatedAt, body }: Pick<QueuedTodoWrite, 'at' | 'body'>,
+): TodoRecord {
   const metadata = recordOf(row.metadata);
   switch (body.kind) {
     case 'create':

@@ -231,6 +231,7 @@ test('a to-do that was deleted here stays so, whatever a pull under way knows of
 test.each([
   ['the back end stumbles over', () => refusal(500)],
   ['a firewall takes for an attack', () => new Response('<html>Blocked</html>', { status: 403 })],
+  ['gets no answer', () => Promise.reject(new DOMException('', 'TimeoutError'))],
 ])('a to-do that %s each time holds up its own changes alone', async (_, trouble) => {
   const { library, line, account, todoId } = await startSynced();
   const [id, other] = [todoId('Dentist'), todoId('Shoulder exercises')];
@@ -315,6 +316,86 @@ test('of a new to-do that is refused the title is told, once for all that was do
   expect(changes.flatMap(({ notice }) => notice ?? [])).toEqual([
     'Noriva couldn’t save your change to “Buy a lantern”.',
   ]);
+});
+
+test.each([
+  ['when their author says so', 'Ask for the forbidden key', 'Ring twice'],
+  ['with what is changed of it since', 'Ask for the key', 'Ring twice'],
+  ['in newer words', 'Ask for the key', 'Knock'],
+])('a new to-do that is refused keeps its words, which go again only %s', async (_, title, note) => {
+  const { library, line, account, todoId } = await startSynced();
+  const stored = () => account.todos.find((todo) => todo.id === id);
+  line.meddler = async () => cutOff();
+  const id = await library.createTodo('Ask for the forbidden key', { parentId: todoId('Dentist') });
+  await library.updateTodo(id, { note: 'Ring twice', tags: ['home'] });
+  await library.setTodoDone(id, true);
+  await line.quiet();
+  line.meddler = async ({ body }, pass) => (/forbidden/.test(String(body.title)) ? refusal(400) : pass());
+  expect(await library.landTodoWrites(id)).toBe('refused');
+  line.sent.length = 0;
+  await library.syncAll();
+  expect(await library.landTodoWrites(id)).toBe('refused');
+  expect(line.sentTo(/^POST .*inbox-items/)).toEqual([]);
+  const shown = { title: 'Ask for the forbidden key', isRefused: true, state: 'done', tags: ['home'] };
+  expect(await library.getTodo(id)).toMatchObject({ item: shown, note: 'Ring twice' });
+
+  if (title === shown.title) {
+    line.meddler = undefined;
+    await library.sendTodoAgain(id);
+  } else await library.updateTodo(id, note === 'Knock' ? { title, note } : { title });
+  expect(await library.landTodoWrites(id)).toBe('landed');
+  expect(stored()).toMatchObject({ title, state: 'done', payload: { note, tags: ['home'] } });
+  expect(stored()?.metadata.parent).toBe(todoId('Dentist'));
+  expect((await library.getTodo(id)).item.isRefused).toBeUndefined();
+});
+
+test('a note that is refused keeps its words, and a shorter one takes their place', async () => {
+  const { library, line, account, outbox, todoId } = await startSynced();
+  const id = todoId('Dentist');
+  const stored = () => account.todos.find((todo) => todo.id === id);
+  line.meddler = async ({ body }, pass) =>
+    /too long/.test(String(recordOf(body.payload).note)) ? refusal(400) : pass();
+  await library.updateTodo(id, { note: 'This is too long' });
+  expect(await library.landTodoWrites(id)).toBe('refused');
+  await library.updateTodo(id, { priority: 'high' });
+  await library.syncAll();
+  expect(stored()?.payload.priority).toBe('high');
+  expect(await library.getTodo(id)).toMatchObject({ item: { isRefused: true }, note: 'This is too long' });
+
+  await library.updateTodo(id, { note: 'This is short' });
+  expect(await library.landTodoWrites(id)).toBe('landed');
+  expect(stored()?.payload.note).toBe('This is short');
+  expect(allWrites(await outbox())).toEqual([]);
+});
+
+test('a refused to-do that is deleted leaves nothing behind', async () => {
+  const { library, line, outbox } = await startSynced();
+  line.meddler = async ({ route }, pass) => (route.startsWith('POST') ? refusal(400) : pass());
+  const id = await library.createTodo('Buy a lantern');
+  expect(await library.landTodoWrites(id)).toBe('refused');
+  await library.deleteTodo(id);
+  expect(await library.landTodoWrites(id)).toBe('landed');
+  expect(allWrites(await outbox())).toEqual([]);
+  expect((await library.listTodos(['open'])).map((todo) => todo.id)).not.toContain(id);
+});
+
+test('nothing is written into a to-do that was deleted elsewhere, and its writer is told', async () => {
+  const { library, line, account, changes, elsewhere, todoId } = await startSynced();
+  const id = todoId('Dentist');
+  line.meddler = async () => cutOff();
+  await library.updateTodo(id, { note: 'Second floor' });
+  await line.quiet();
+  await elsewhere.deleteInboxItem(id);
+  line.meddler = undefined;
+  expect(await library.landTodoWrites(id)).toBe('refused');
+  expect(changes.flatMap(({ notice }) => notice ?? [])).toEqual([
+    'Noriva couldn’t save your change to “Dentist”.',
+  ]);
+  await library.sync('todos');
+  const gone = 'This is no longer in your Noriva.';
+  await expect(library.updateTodo(id, { note: 'Third floor' })).rejects.toThrow(gone);
+  await expect(library.setTodoOwner(id, { kind: 'me' })).rejects.toThrow(gone);
+  expect(account.todos.find((todo) => todo.id === id)?.payload).not.toHaveProperty('note');
 });
 
 test('a new to-do brings its files along', async () => {
