@@ -28,7 +28,7 @@ const answer = texts[`./texts/${view.language}.md`] ?? '';
 
 const library = bridgeWith({
   'library.getSession': () => ({ session: { title: words.title } }),
-  'library.getTodo': () => ({ item: { title: words.longTitle } }),
+  'library.getTodoItself': () => ({ item: { title: words.longTitle } }),
   'library.listFiles': () => [{ id: 'map', name: 'map.pdf' }],
   'library.gone': () => [{ kind: 'file', id: 'map' }],
   'cache.get': () => null,

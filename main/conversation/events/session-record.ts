@@ -49,8 +49,12 @@ export function readSession(value: unknown): SessionRecord | undefined {
   return session?.id ? session : undefined;
 }
 
-export function sessionTitle(session: SessionRecord): string {
-  return session.title || 'Untitled';
+/** What the back end calls the chat that it makes for every account. */
+const MAIN_CHAT_TITLE = 'Noriva AI Chat';
+
+/** What a session is called wherever it is shown. */
+export function sessionTitle({ title }: SessionRecord): string {
+  return title === MAIN_CHAT_TITLE ? 'Noriva' : title || 'Untitled';
 }
 
 /** The sessions a conversation was asked about, each once whatever the case of its letters. */

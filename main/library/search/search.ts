@@ -2,6 +2,7 @@
  * Searches what this computer holds and fetches nothing for it. Only the newest hits are wanted, so sessions are
  * looked at from the newest back until there are enough: a common word reads a handful of logs, not thousands.
  */
+import { CHAT_DESCRIPTION } from '../../account/back-end/sessions.ts';
 import { filledText, spokenText, textOf } from '../../base/values/stored-values.ts';
 import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
 import { agentOf } from '../../conversation/threads/agent-info.ts';
@@ -57,8 +58,9 @@ async function sessionHit(
   words: readonly string[],
   bodyLine: BodyLine,
 ): Promise<SearchHit | undefined> {
-  const { id, title, createTime = '' } = session;
-  const description = filledText(session.description);
+  const { id, createTime = '' } = session;
+  const title = sessionTitle(session);
+  const description = session.description === CHAT_DESCRIPTION ? undefined : filledText(session.description);
   const summary = spokenText(session.state?.sessionSummary);
   const ownText = comparable([title, description, summary].join('\n'));
   let snippet: string | undefined;
@@ -73,7 +75,7 @@ async function sessionHit(
     id,
     kind: session.sessionType === 'chat' ? 'chat' : 'session',
     targetId: id,
-    title: sessionTitle(session),
+    title,
     snippet: snippet ?? snippetOf(plainText(summary ?? description ?? ''), words[0]),
     createdAt: createTime,
   };

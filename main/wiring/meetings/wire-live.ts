@@ -189,7 +189,8 @@ function wireLiveAsk(surroundings: LiveSurroundings, liveMeetings: LiveMeetings)
     quoteToNotes: liveMeetings.quoteToNotes,
     async titleOf({ kind, id }) {
       if (kind === 'session') return (await library.getSession(id)).session.title;
-      return kind === 'todo' ? (await library.getTodo(id)).item.title : (await library.getFileInfo(id)).name;
+      if (kind === 'todo') return (await library.getTodoItself(id)).item.title;
+      return (await library.getFileInfo(id)).name;
     },
     open(companion) {
       const { manager, navigate, showWindows } = windows;

@@ -5,7 +5,7 @@ import { createAgentChange } from './change-agent.ts';
 test('another agent gets a to-do once, also when the first could not be stopped at once', async () => {
   const stop = vi.fn().mockRejectedValueOnce(new Error('Not now.'));
   const { api, callsOf } = fakeBridge({
-    'library.getTodo': (id: string) => ({ item: { id, title: 'Tides' } }),
+    'library.getTodoItself': (id: string) => ({ item: { id, title: 'Tides' } }),
     'agents.stop': stop,
   });
   const first = { sessionId: 'first', currentTaskId: 'old' };

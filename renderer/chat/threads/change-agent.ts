@@ -19,7 +19,7 @@ export function createAgentChange({ library, agents }: Pick<BridgeObject, 'libra
 
   return async (to: ConversationProvider, { todoId, onHandOff, first }: AgentChange) => {
     if (given !== to) {
-      const { id, title } = (await library.getTodo(todoId)).item;
+      const { id, title } = (await library.getTodoItself(todoId)).item;
       await onHandOff(to, { todo: { id, title }, accepted: true });
       given = to;
     }

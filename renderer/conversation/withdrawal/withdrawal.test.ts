@@ -63,7 +63,7 @@ it('brings a stored message back with its pills and its reply, above what was ty
 });
 
 it('brings items back by name, also where the message says only which they are', async () => {
-  const { api } = fakeBridge({ 'library.getTodo': () => ({ item: { title: 'Book the room' } }) });
+  const { api } = fakeBridge({ 'library.getTodoItself': () => ({ item: { title: 'Book the room' } }) });
   const parts = [
     { kind: 'context', type: 'todo', id: uuid(1) },
     { kind: 'context', type: 'session', id: uuid(2), title: 'Harbour' },

@@ -12,7 +12,7 @@ import {
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { referenceCaption } from './captions.ts';
 
-type Library = Pick<BridgeObject['library'], 'getTodo' | 'getSession' | 'listFiles'>;
+type Library = Pick<BridgeObject['library'], 'getTodoItself' | 'getSession' | 'listFiles'>;
 
 /** Something is always answered: what can't be read goes by its kind. */
 export function referenceName(api: { library: Library }, reference: ItemReference): Promise<string> {
@@ -24,7 +24,7 @@ export function referenceNamer({ library }: { library: Library }) {
   let files: ReturnType<Library['listFiles']> | undefined;
 
   async function titleOf({ kind, id }: ItemReference): Promise<string | undefined> {
-    if (kind === 'todo') return (await library.getTodo(id)).item.title;
+    if (kind === 'todo') return (await library.getTodoItself(id)).item.title;
     if (kind === 'session') return (await library.getSession(id)).session.title;
     files ??= library.listFiles();
     return (await files).find((file) => file.id === id)?.name;

@@ -5,7 +5,7 @@ import { withReferenceNames } from './reference-names.ts';
 import { runItemOf } from './run-item.ts';
 
 const { api, callsOf } = fakeBridge({
-  'library.getTodo': () => ({ item: { title: 'Book the ferry' } }),
+  'library.getTodoItself': () => ({ item: { title: 'Book the ferry' } }),
   'library.getSession': () => Promise.reject(new Error('offline')),
   'library.listFiles': () => [{ id: 'map', name: 'map.pdf' }],
   'agents.listConversations': () => [{ sessionId: 'a', provider: 'codex' }],

@@ -93,7 +93,7 @@ export function useTodoEdits({ say, run, writeMany }: EditsOptions) {
     async copyLink({ id }: LibraryTodo) {
       say();
       try {
-        const { source } = await library.getTodo(id);
+        const { source } = await library.getTodoItself(id);
         if (!source) return say({ text: t('todos.no-session'), isError: true });
         const { text, error } = await copyLinkNotice(api, source.sessionId, source.offsetMs);
         say({ text, ...(error && { isError: true }) });

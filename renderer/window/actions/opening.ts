@@ -47,7 +47,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     const listed = now().todoOf(id);
     if (listed) return tab.openBeside({ todo: listed }, from);
     const here = fromHere();
-    api.library.getTodo(id).then(
+    api.library.getTodoItself(id).then(
       ({ item }) => here.openBeside({ todo: item }, from),
       () => {},
     );

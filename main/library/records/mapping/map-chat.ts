@@ -13,9 +13,6 @@ import { norivaTurnOf } from '../noriva-turn.ts';
 import { mapSession } from './map-session.ts';
 import { preview } from './preview.ts';
 
-/** What the back end calls the chat that it makes for every account. */
-const MAIN_CHAT_TITLE = 'Noriva AI Chat';
-
 /** What is remembered of a chat's log, so that the list never has to read one. */
 export interface ChatInfo {
   /** The row's `updateTime` when this was learnt. */
@@ -43,6 +40,6 @@ export function mapChat(row: SessionRecord, info?: ChatInfo, held?: string): Lib
 }
 
 function titleOf(row: SessionRecord, info: ChatInfo | undefined, held: string | undefined): string {
-  if (row.title === MAIN_CHAT_TITLE) return 'Noriva';
-  return spokenText(row.title) ?? info?.first ?? preview(held) ?? sessionTitle(row);
+  const said = spokenText(row.title) ? undefined : (info?.first ?? preview(held));
+  return said ?? sessionTitle(row);
 }
