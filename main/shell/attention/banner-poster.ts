@@ -1,4 +1,6 @@
 /** The application's notifications on the screen, each held so that it can be taken back when it says nothing new. */
+import { schedule } from '../../base/schedule.ts';
+
 export interface BannerCopy {
   title: string;
   body: string;
@@ -34,6 +36,9 @@ export interface BannerPoster {
   closeAll: () => void;
 }
 
+const AGAIN_MS = 5_000;
+const TRIES = 12;
+
 export function createBannerPoster({ make, delivered }: BannerPosterDeps): BannerPoster {
   const held = new Map<Banner, string | undefined>();
 
@@ -44,6 +49,7 @@ export function createBannerPoster({ make, delivered }: BannerPosterDeps): Banne
   return {
     post(copy, open, conversationId) {
       const banner = make(copy);
+      let triesLeft = TRIES;
       held.set(banner, conversationId);
       banner.on('click', () => {
         held.delete(banner);
@@ -55,8 +61,11 @@ export function createBannerPoster({ make, delivered }: BannerPosterDeps): Banne
       });
       banner.on('show', () => delivered(true));
       banner.on('failed', () => {
-        held.delete(banner);
         delivered(false);
+        triesLeft -= 1;
+        // A Mac also refuses what comes while it still asks the person whether they want notifications.
+        if (triesLeft > 0) schedule(() => held.has(banner) && banner.show(), AGAIN_MS);
+        else held.delete(banner);
       });
       banner.show();
       return () => takeBack(banner);

@@ -57,6 +57,22 @@ test('one that is held back goes with its account', () => {
   expect(screen.texts()).toEqual([]);
 });
 
+test('what a Mac refuses while it still asks the person comes once they allow it', () => {
+  vi.useFakeTimers();
+  const screen = new Screen();
+  const delivered = vi.fn();
+  const { post } = createBannerPoster({ make: screen.make, delivered });
+  screen.refuses = true;
+  post({ title: 'early', body: 'x' }, () => {});
+  const takeBack = post({ title: 'settled', body: 'x' }, () => {});
+  takeBack();
+  screen.refuses = false;
+  vi.advanceTimersByTime(60_000);
+  expect(screen.texts()).toEqual(['early: x']);
+  expect(delivered.mock.calls).toEqual([[false], [false], [true]]);
+  vi.useRealTimers();
+});
+
 test('the first moment for a banner is only marked, also for later starts', () => {
   const folder = mkdtempSync(join(tmpdir(), 'noriva-permission-'));
   const permission = (isSupported = true) =>
@@ -68,5 +84,10 @@ test('the first moment for a banner is only marked, also for later starts', () =
   expect([first.ready(), first.ready()]).toEqual([false, true]);
   expect(permission().ready()).toBe(true);
   expect(permission(false).ready()).toBe(false);
+
+  // With this look a Mac asks the person.
+  const isSupported = vi.fn(() => true);
+  createNotificationPermission({ markerPath: join(folder, 'new'), isSupported }).ask();
+  expect(isSupported).toHaveBeenCalled();
   rmSync(folder, { recursive: true });
 });

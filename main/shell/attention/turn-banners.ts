@@ -75,7 +75,7 @@ export function createRequestNotifier({ enabled, idle, focusedRoute, show, open 
       banners.get(id)?.();
       banners.delete(id);
     }
-    if (!enabled(provider) || idle()) return;
+    if (raised.length === 0 || !enabled(provider) || idle()) return;
     if (showsConversation(focusedRoute(), sessionId)) return;
     const agent = providerName(provider);
     const copy = { title: agent, body: t('notify.needs-you', { agent }) };

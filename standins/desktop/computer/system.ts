@@ -17,8 +17,8 @@ export interface SystemState {
   /** Whether the system's key store can be used. */
   keyStore: boolean;
   microphone: 'granted' | 'denied' | 'not-determined';
-  /** Whether the person lets the application post notifications. */
-  notifications: boolean;
+  /** Whether the person lets the application post notifications. A Mac asks, and shows none before the answer. */
+  notifications: boolean | 'not-determined';
   /** Keys that other applications hold. */
   takenShortcuts: string[];
   openedAtLogin: boolean;

@@ -1,14 +1,31 @@
 import { EventEmitter } from 'node:events';
+import { app } from '../application/app.ts';
 import { createEvent } from '../application/events.ts';
 import type { Like } from '../application/like.ts';
 import { requireReady } from '../application/refusals.ts';
-import { system } from '../computer/system.ts';
+import { played } from '../computer/platform.ts';
+import { changeSystem, system } from '../computer/system.ts';
 import { drawOnDesktop, html } from './desktop.ts';
 
 const posted = new Set<Notification>();
 
+/** A Mac asks the person as soon as the application looks for notifications, and only then. */
+let isAsking = false;
+function look(): void {
+  isAsking = played === 'darwin' && system.notifications === 'not-determined';
+}
+
+function answer(notifications: boolean): void {
+  isAsking = false;
+  changeSystem({ notifications });
+}
+
 export class Notification extends EventEmitter implements Like<Electron.Notification, Notification> {
-  static isSupported = () => true;
+  static isSupported(): boolean {
+    requireReady('Notification');
+    look();
+    return true;
+  }
 
   title: string;
   body: string;
@@ -21,7 +38,8 @@ export class Notification extends EventEmitter implements Like<Electron.Notifica
   }
 
   show(): void {
-    if (!system.notifications) {
+    look();
+    if (system.notifications !== true) {
       this.emit('failed', createEvent({}), 'Notifications are not allowed for this application');
       return;
     }
@@ -39,10 +57,17 @@ export class Notification extends EventEmitter implements Like<Electron.Notifica
   }
 }
 
-drawOnDesktop('Notifications', (onPress) =>
-  [...posted].map(
+drawOnDesktop('Notifications', (onPress) => [
+  ...(isAsking
+    ? [
+        html`<article aria-label="Question"><h2>“${app.getName()}” would like to send you notifications</h2>
+      <button ${onPress('Allow', () => answer(true))}>Allow</button>
+      <button ${onPress('Don’t Allow', () => answer(false))}>Don’t Allow</button></article>`,
+      ]
+    : []),
+  ...[...posted].map(
     (each) => html`<article aria-label="${each.title}"><h2>${each.title}</h2><p>${each.body}</p>
       <button ${onPress(`Open ${each.title}`, () => each.click())}>Open</button>
       <button ${onPress(`Dismiss ${each.title}`, () => each.close())}>Dismiss</button></article>`,
   ),
-);
+]);
