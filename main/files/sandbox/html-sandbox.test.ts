@@ -13,7 +13,9 @@ function createPart() {
   const state: { bounds?: Rectangle; visible: boolean } = { visible: true };
   return {
     state,
-    addChildView() {},
+    addChildView(view: { around?: { visible: boolean } }) {
+      view.around = state;
+    },
     setBounds: (bounds: Rectangle) => void Object.assign(state, { bounds }),
     setVisible: (visible: boolean) => void Object.assign(state, { visible }),
   };
@@ -28,19 +30,30 @@ function viewing() {
     createView() {
       const id = ++world.lastId;
       const picture = { isEmpty: () => false, toJPEG: (quality: number) => Buffer.from([quality]) };
+      let isDrawn = false;
       const webContents = {
         id,
         on() {},
         setWindowOpenHandler() {},
         async loadURL(address: string) {
           open.set(id, address);
+          isDrawn = view.around?.visible === true;
           if (!world.loads) throw new Error('ERR_FAILED');
         },
-        capturePage: () => world.wait.then(() => picture),
+        /** There is none of a page that has loaded out of sight. */
+        capturePage: () =>
+          world.wait.then(() => (isDrawn ? picture : Promise.reject(new Error('no surface')))),
         isDestroyed: () => false,
         close: () => open.delete(id),
       };
-      return { ...createPart(), webContents };
+      const view: ReturnType<typeof createPart> & {
+        webContents: typeof webContents;
+        around?: { visible: boolean };
+      } = {
+        ...createPart(),
+        webContents,
+      };
+      return view;
     },
     createViewport: createPart,
     attach: (_window, viewport) => attached.add(viewport),

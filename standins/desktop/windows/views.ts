@@ -14,6 +14,7 @@ export class View
   implements Like<Electron.View, View, 'children' | 'addChildView' | 'removeChildView'>
 {
   readonly children: View[] = [];
+  #around: View | undefined;
   #bounds: Electron.Rectangle = { x: 0, y: 0, width: 0, height: 0 };
   #visible = true;
 
@@ -29,8 +30,14 @@ export class View
     this.emit('changed');
   }
 
+  /** Neither it nor a view around it is hidden. */
+  isSeen(): boolean {
+    return this.#visible && (this.#around?.isSeen() ?? true);
+  }
+
   addChildView(view: View): void {
     this.children.push(view);
+    view.#around = this;
     view.on('changed', this.#pass);
     this.emit('changed');
   }
@@ -62,7 +69,7 @@ export class WebContentsView extends View {
 
   constructor({ webPreferences }: { webPreferences?: PagePreferences } = {}) {
     super();
-    this.webContents = new WebContents(webPreferences);
+    this.webContents = new WebContents(webPreferences, () => this.isSeen());
     const takesKeys = webPreferences?.focusOnNavigation !== false;
     this.webContents.on('did-finish-load', () => this.emit('changed', takesKeys));
   }
