@@ -141,6 +141,10 @@ function sharedItems({ navigate, windows, tovra, attachFiles, reportProblem }: A
 }
 
 export function editMenu({ platform }: Pick<AppMenuOptions, 'platform'>): MenuItem {
+  return { label: t('menu.edit'), submenu: editItems(platform) };
+}
+
+export function editItems(platform: NodeJS.Platform): MenuItem[] {
   const undo: MenuItem[] = [
     { role: 'undo', label: t('menu.undo') },
     { role: 'redo', label: t('menu.redo') },
@@ -151,26 +155,21 @@ export function editMenu({ platform }: Pick<AppMenuOptions, 'platform'>): MenuIt
   ];
   const remove: MenuItem = { role: 'delete', label: t('menu.delete') };
   const selectAll: MenuItem = { role: 'selectAll', label: t('menu.select-all') };
-  if (platform === 'win32') {
-    return { label: t('menu.edit'), submenu: [...undo, remove, SEPARATOR, selectAll] };
-  }
-  return {
-    label: t('menu.edit'),
-    submenu: [
-      ...undo,
-      { role: 'pasteAndMatchStyle', label: t('menu.paste-match') },
-      remove,
-      selectAll,
-      SEPARATOR,
-      {
-        label: t('menu.speech'),
-        submenu: [
-          { role: 'startSpeaking', label: t('menu.start-speaking') },
-          { role: 'stopSpeaking', label: t('menu.stop-speaking') },
-        ],
-      },
-    ],
-  };
+  if (platform === 'win32') return [...undo, remove, SEPARATOR, selectAll];
+  return [
+    ...undo,
+    { role: 'pasteAndMatchStyle', label: t('menu.paste-match') },
+    remove,
+    selectAll,
+    SEPARATOR,
+    {
+      label: t('menu.speech'),
+      submenu: [
+        { role: 'startSpeaking', label: t('menu.start-speaking') },
+        { role: 'stopSpeaking', label: t('menu.stop-speaking') },
+      ],
+    },
+  ];
 }
 
 type ViewMenuOptions = Pick<

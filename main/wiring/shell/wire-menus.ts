@@ -6,6 +6,7 @@ import { buildAppMenu } from '../../shell/menus/app-menu.ts';
 import { buildContextMenu } from '../../shell/menus/context-menu.ts';
 import { createShownAppMenu } from '../../shell/menus/shown-app-menu.ts';
 import { inSystemTerms } from '../../shell/menus/system-terms.ts';
+import { offerTextMenus } from '../../shell/menus/text-menu.ts';
 import type { UpdateMenuItem, Updater } from '../../shell/updates/updater.ts';
 import type { Anchor, MenuSpec } from '../../shell/windows/window-records.ts';
 import type { Route, SavedTabs } from '../../shell/windows/window-tabs.ts';
@@ -34,6 +35,7 @@ export function wireMenus(surroundings: MenuSurroundings) {
     front: manager,
   });
   app.on('browser-window-focus', appMenu.followFront);
+  offerTextMenus(platform);
 
   /** Draws the menus anew, whenever something that they show may have changed. */
   function refreshMenus(): void {

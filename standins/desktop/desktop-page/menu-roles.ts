@@ -1,6 +1,7 @@
 /** The system's own menu items: their words, their keys and what they do to the window in front. */
 import { app } from '../application/app.ts';
 import { machine, played } from '../computer/platform.ts';
+import type { EditCommand } from '../windows/web-contents.ts';
 import type { BrowserWindow } from '../windows/window.ts';
 
 export type Role = NonNullable<Electron.MenuItemConstructorOptions['role']>;
@@ -14,10 +15,10 @@ interface RoleItem {
 /** Where the system played has the keys of the real one, Chromium edits by itself, and must not do it twice. */
 const EDITS_BY_ITSELF = (played === 'darwin') === (machine === 'darwin');
 
-const edit = (label: string, accelerator: string | undefined, command: string): RoleItem => ({
+const edit = (label: string, accelerator: string | undefined, command: EditCommand): RoleItem => ({
   label,
   accelerator: EDITS_BY_ITSELF ? undefined : accelerator,
-  act: (front) => void front?.webContents.executeJavaScript(`document.execCommand('${command}')`, true),
+  act: (front) => void front?.webContents.edit(command),
 });
 
 const ITEMS: Partial<Record<Role, RoleItem>> = {
@@ -41,7 +42,7 @@ const ITEMS: Partial<Record<Role, RoleItem>> = {
   cut: edit('Cut', 'CommandOrControl+X', 'cut'),
   copy: edit('Copy', 'CommandOrControl+C', 'copy'),
   paste: edit('Paste', 'CommandOrControl+V', 'paste'),
-  pasteAndMatchStyle: edit('Paste and Match Style', undefined, 'paste'),
+  pasteAndMatchStyle: edit('Paste and Match Style', undefined, 'pasteAndMatchStyle'),
   delete: edit('Delete', undefined, 'delete'),
   selectAll: edit('Select All', 'CommandOrControl+A', 'selectAll'),
   startSpeaking: { label: 'Start Speaking' },

@@ -10,9 +10,16 @@ export type PageReport =
   | { kind: 'press'; button: number; x: number; y: number }
   | { kind: 'key'; key: string; code: string; control: boolean; meta: boolean; alt: boolean; shift: boolean }
   | { kind: 'alt-released' }
+  | WantedMenu
   | WheelOverView
   | { kind: 'open'; url: string }
   | { kind: 'file'; place: number };
+
+/** A right click, or the key for it, that the page has left alone. */
+export interface WantedMenu
+  extends Pick<Electron.ContextMenuParams, 'x' | 'y' | 'isEditable' | 'selectionText' | 'menuSourceType'> {
+  kind: 'menu';
+}
 
 /** A turn of the wheel at a point of the view with that number. */
 export interface WheelOverView {
@@ -112,12 +119,23 @@ function watchInput(report: Report): void {
     const edits = /^(Key[ACVXYZ]|Arrow.*|Home|End|Backspace|Delete|Insert|Enter)$/.test(code);
     if (isFunctionKey || !(edits || altKey)) event.preventDefault();
   }
-  /** Nor do they have a browser's menu. */
+  /** Nor do they have a browser's menu: the application hears where one is wanted. */
   addEventListener('contextmenu', (event) => {
-    const isText = event
-      .composedPath()
-      .some((each) => each instanceof HTMLElement && each.matches('input, textarea, [contenteditable]'));
-    if (!isText) event.preventDefault();
+    if (event.defaultPrevented) return;
+    event.preventDefault();
+    const { button, clientX: x, clientY: y } = event;
+    const [target] = event.composedPath();
+    const isEditable =
+      target instanceof HTMLElement && (target.isContentEditable || target.matches(':read-write'));
+    const selectionText = String(getSelection());
+    report({
+      kind: 'menu',
+      x,
+      y,
+      isEditable,
+      selectionText,
+      menuSourceType: button < 0 ? 'keyboard' : 'mouse',
+    });
   });
   let lastKey = '';
   addEventListener(

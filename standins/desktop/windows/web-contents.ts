@@ -52,6 +52,9 @@ const MOUSE_EVENTS: Partial<
 };
 const PATIENCE_MS = 5000;
 
+export type EditCommand =
+  'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'pasteAndMatchStyle' | 'delete' | 'selectAll';
+
 let lastId = 0;
 
 export class WebContents
@@ -76,9 +79,13 @@ export class WebContents
   #refused = '';
   #extraHeaders = '';
   #processId = 0;
+  /** Whether there is anything to take a picture of: not of a page that has loaded out of sight, until it is seen. */
+  #isDrawn = true;
+  readonly #isSeen: () => boolean;
 
-  constructor(preferences: PagePreferences = {}) {
+  constructor(preferences: PagePreferences = {}, isSeen = () => true) {
     super();
+    this.#isSeen = isSeen;
     this.setMaxListeners(0);
     this.#preferences = preferences;
     this.session = preferences.session ?? sessionOf(preferences.partition ?? '');
@@ -153,10 +160,22 @@ export class WebContents
   }
 
   async capturePage(): Promise<NativeImage> {
+    this.#isDrawn ||= this.#isSeen();
+    if (!this.#isDrawn) throw new Error('Current display surface not available for capture');
     const { devtools } = await this.page();
     const { data } = await devtools.send('Page.captureScreenshot');
     return new NativeImage(decodePng(Buffer.from(data, 'base64')));
   }
+
+  /** What the system's menus do to a text: unlike a script's, such a command also tells the page of itself. */
+  edit(command: EditCommand): void {
+    const dispatch = ({ devtools }: Page) =>
+      devtools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    inPassing(this.page().then(dispatch));
+  }
+
+  undo = () => this.edit('undo');
+  redo = () => this.edit('redo');
 
   /** Files that a person drags out of the page. */
   startDrag({ file, files = [file], icon }: Electron.Item): void {
@@ -308,6 +327,7 @@ export class WebContents
     devtools.on('Page.frameNavigated', ({ frame }) => {
       if (!own(frame.id)) return;
       this.#url = ownAddress(frame.url) + (frame.urlFragment ?? '');
+      this.#isDrawn = this.#isSeen();
       this.emit('did-navigate', createEvent({}), this.#url);
     });
     devtools.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
@@ -347,6 +367,9 @@ export class WebContents
         this.emit('input-event', createEvent({}), press);
         break;
       }
+      case 'menu':
+        this.emit('context-menu', createEvent({}), report);
+        break;
       case 'wheel':
         this.emit('wheel-over-view', report);
         break;
