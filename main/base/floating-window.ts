@@ -51,22 +51,6 @@ export function mouseSwitch(window: BrowserWindow): (takesMouse: boolean) => voi
   };
 }
 
-const MOUSE_ACTIVATE = 0x0021;
-const LEFT_BUTTON_DOWN = 0x0201;
-
-/**
- * While the application has an active window, be it a hidden one, Windows asks a window that takes no keys before each
- * press. Chromium answers by throwing the press away, and only the release would reach the page.
- */
-export function keepPresses(window: BrowserWindow): void {
-  if (!isOnWindows(window)) return;
-  window.hookWindowMessage(MOUSE_ACTIVATE, (_wParam, lParam) => {
-    if (window.isFocusable() || lParam.readUInt16LE(2) !== LEFT_BUTTON_DOWN) return;
-    const { x, y } = pointerOver(window);
-    window.webContents.sendInputEvent({ type: 'mouseDown', button: 'left', clickCount: 1, x, y });
-  });
-}
-
 function pointerOver(window: BrowserWindow): { x: number; y: number; isInside: boolean } {
   const pointer = screen.getCursorScreenPoint();
   const bounds = window.getBounds();

@@ -3,7 +3,7 @@
  * leaves the mouse and the keys to the application that the person works in.
  */
 import { BrowserWindow, Menu, screen } from 'electron';
-import { keepPresses, keyboardSwitch, mouseSwitch } from '../../base/floating-window.ts';
+import { keyboardSwitch, mouseSwitch } from '../../base/floating-window.ts';
 import { barChannel } from './bar-bridge.ts';
 import type { BarWindow, BarWindowOwner, Displays } from './bar-deps.ts';
 
@@ -49,7 +49,6 @@ export function createBarWindow({ platform, url, bridgeScript }: BarPage, owner:
   // Changing the type of the process would take the application out of the Dock.
   window.setVisibleOnAllWorkspaces(true, { visibleOnFullScreen: true, skipTransformProcessType: true });
   setInteractive(false);
-  keepPresses(window);
 
   const page = window.webContents;
   page.setWindowOpenHandler(() => ({ action: 'deny' }));

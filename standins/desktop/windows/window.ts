@@ -5,7 +5,7 @@ import type { Like } from '../application/like.ts';
 import { ownMethods, refuseAll, requireReady } from '../application/refusals.ts';
 import { DESKTOP_WIDTH } from '../browser/browser.ts';
 import { shown as onScreen, played } from '../computer/platform.ts';
-import { changeSystem, system, systemChanges } from '../computer/system.ts';
+import { systemChanges } from '../computer/system.ts';
 import { noteOutside } from '../desktop-page/outside.ts';
 import { contentViewOf, type View } from './views.ts';
 import { type PagePreferences, WebContents } from './web-contents.ts';
@@ -197,24 +197,18 @@ export class BrowserWindow
   }
 
   /** A message of Windows to the window, by its number. */
-  receive(message: number, about = Buffer.alloc(8)): void {
-    this.#hooks.get(message)?.(Buffer.alloc(8), about);
+  receive(message: number): void {
+    this.#hooks.get(message)?.(Buffer.alloc(8), Buffer.alloc(8));
   }
 
   /**
-   * A person presses the mouse here. While the application has the keyboard, Windows first asks a window that takes
-   * none, and Chromium throws the press away then: only the release reaches the page.
+   * A person presses the mouse here. Windows first asks Chromium's window within this one, which lets the press through
+   * also where this one takes no keys.
    */
   press({ x, y }: Electron.Point): void {
-    const button = { button: 'left', clickCount: 1, x, y } as const;
-    const isAsked = played === 'win32' && !this.#focusable && (focused !== undefined || keysAreLost);
-    if (isAsked) {
-      const { pointer } = system;
-      changeSystem({ pointer: { x: this.#bounds.x + x, y: this.#bounds.y + y } });
-      this.receive(MOUSE_ACTIVATE, Buffer.from([1, 0, ...LEFT_BUTTON_DOWN, 0, 0, 0, 0]));
-      changeSystem({ pointer });
-    } else this.webContents.sendInputEvent({ type: 'mouseDown', ...button });
-    this.webContents.sendInputEvent({ type: 'mouseUp', ...button });
+    for (const type of ['mouseDown', 'mouseUp'] as const) {
+      this.webContents.sendInputEvent({ type, button: 'left', clickCount: 1, x, y });
+    }
   }
 
   getNativeWindowHandle(): Buffer {
@@ -296,8 +290,6 @@ function boundsIn({ x, y, width, height }: Partial<Electron.Rectangle>): Partial
   );
 }
 
-const MOUSE_ACTIVATE = 0x21;
-const LEFT_BUTTON_DOWN = [0x01, 0x02];
 const SETTING_CHANGED = 26;
 const THEME_CHANGED = 794;
 
