@@ -80,13 +80,14 @@ export function useTodosScreen(props: TodosViewProps) {
   });
 
   const draft = useDraft({
+    selectedId,
     tag: list.tag,
     showAll: () => list.chooseTag(undefined),
     onStart() {
       if (selection.many || selection.selecting) selection.clear();
       if (chatOpen) actions.onCloseChat();
     },
-    onAdded: (id) => reveal.revealNew(id),
+    onAdded: (id) => reveal.turnTo(id),
     run,
     say,
   });
@@ -211,7 +212,6 @@ export function useTodosScreen(props: TodosViewProps) {
       const parent = groups.parentOf.get(id);
       if (parent !== undefined) folds.open(parent);
       actions.onSelect(id);
-      reveal.reveal(id);
     },
 
     async addSubtask(parentId: string, title: string) {
