@@ -39,9 +39,15 @@ export async function runBatch(
 
 export type BatchKind = 'update' | 'delete';
 
-export function batchFailure(kind: BatchKind, failed: number, count: number): string | undefined {
+/** Where nothing was changed, the reason says more than that. */
+export function batchFailure(
+  kind: BatchKind,
+  failed: number,
+  count: number,
+  reason?: string,
+): string | undefined {
   if (failed === 0) return undefined;
   return failed === count
-    ? t(`todos.failed-${kind}`, { count })
+    ? (reason ?? t(`todos.failed-${kind}`, { count }))
     : t('todos.partly-failed', { failed, count });
 }

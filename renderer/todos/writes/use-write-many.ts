@@ -14,8 +14,8 @@ export function useWriteMany({ say }: Pick<NoticeBoard, 'say'>): WriteMany {
   return useCallback(
     async (kind, ids, write) => {
       say();
-      const { failed } = await runBatch(ids, write);
-      const text = batchFailure(kind, failed, ids.length);
+      const { failed, error } = await runBatch(ids, write);
+      const text = batchFailure(kind, failed, ids.length, error);
       if (text) say({ text, isError: true });
       return failed;
     },

@@ -27,8 +27,10 @@ it.each([
   ['update', 3, 3, 'Couldn’t update 3 to-dos. Check your connection and try again.'],
   ['delete', 1, 1, 'Couldn’t delete 1 to-do. Check your connection and try again.'],
   ['delete', 1, 3, '1 of 3 to-dos couldn’t be changed. Try again.'],
-] as const)('%s: %i of %i failed', (kind, failed, count, text) => {
-  expect(batchFailure(kind, failed, count)).toBe(text);
+  ['update', 2, 2, 'This item cannot be changed here.', 'This item cannot be changed here.'],
+  ['update', 1, 2, '1 of 2 to-dos couldn’t be changed. Try again.', 'This item cannot be changed here.'],
+] as const)('%s: %i of %i failed', (kind, failed, count, text, reason?: string) => {
+  expect(batchFailure(kind, failed, count, reason)).toBe(text);
 });
 
 test('completing and deleting are reported once they are written, and only then', async () => {
