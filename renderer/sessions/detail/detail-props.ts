@@ -11,7 +11,5 @@ export interface SessionDetailProps extends Pick<SessionOpeners, 'onAsk' | 'onSe
   pinned: boolean;
   commands: SessionCommands;
   beside?: Beside;
-  /** A speaker whom somebody came here to name. */
-  focusSpeaker?: number;
   edge?: DetailEdge;
 }

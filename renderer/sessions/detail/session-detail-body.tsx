@@ -24,6 +24,7 @@ import { useContentEngagement } from '../player/use-content-engagement.ts';
 import { pendingTranscript } from '../processing/pending-transcript.ts';
 import { ShareLinkNotice } from '../sharing/share-link-notice.tsx';
 import { useSessionShareEnabled, useShareLink } from '../sharing/use-share-link.ts';
+import { useWaitingSpeaker } from '../transcript/waiting-speaker.ts';
 import { AskSession } from './ask-session.tsx';
 import { CopyNotes, CopyTranscript } from './copy-buttons.tsx';
 import { DetailHead } from './detail-head.tsx';
@@ -46,7 +47,7 @@ interface SessionDetailBodyProps extends SessionDetailProps {
 
 /** A session as far as there is room: its notes with the other views beside them, or one view at a time. */
 export function SessionDetailBody(props: SessionDetailBodyProps) {
-  const { detail, commands, beside, focusSpeaker, edge, onAsk, onSendTo } = props;
+  const { detail, commands, beside, edge, onAsk, onSendTo } = props;
   const { session, notes, transcript, audioFileId } = detail;
   const { id } = session;
   const { flags } = useExperiments();
@@ -87,10 +88,11 @@ export function SessionDetailBody(props: SessionDetailBodyProps) {
     else panels.toggle('transcript');
   }
   const bringForward = useEffectEvent(showTranscript);
+  const toName = useWaitingSpeaker(id);
   const isMeasured = width > 0;
   useEffect(() => {
-    if (focusSpeaker !== undefined && isMeasured) bringForward();
-  }, [focusSpeaker, isMeasured]);
+    if (toName && isMeasured) bringForward();
+  }, [toName, isMeasured]);
 
   useDetailKeys(root, {
     copyNotes() {
@@ -116,7 +118,6 @@ export function SessionDetailBody(props: SessionDetailBodyProps) {
         starting={starting}
         names={names}
         audio={audio}
-        focusSpeaker={focusSpeaker}
         selected={only}
         onSelect={setPicked}
         copy={isWide ? undefined : copyTranscript}

@@ -22,15 +22,13 @@ interface SelectedSessionProps extends Pick<SessionOpeners, 'onAsk' | 'onSendTo'
   /** It is the meeting under way. */
   isLive: boolean;
   beside?: Beside;
-  /** The speaker whom somebody came here to name. */
-  focusSpeaker?: number;
 }
 
 const NO_TAGS: readonly string[] = [];
 
 /** What the list is at. */
 export function SelectedSession(props: SelectedSessionProps) {
-  const { list, commands, id, count, isLive, beside, focusSpeaker } = props;
+  const { list, commands, id, count, isLive, beside } = props;
   const { onAsk, onSendTo, onAskQuestion, onOpenSettings } = props;
   const { meeting, failure } = list;
   const wasLive = useUnlessTyping(isLive);
@@ -69,7 +67,6 @@ export function SelectedSession(props: SelectedSessionProps) {
       onAsk={onAsk}
       onSendTo={onSendTo}
       beside={beside}
-      focusSpeaker={focusSpeaker}
     />
   );
 }

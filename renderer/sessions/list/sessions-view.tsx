@@ -7,7 +7,6 @@ import {
   useLayoutEffect,
   useMemo,
   useRef,
-  useState,
 } from 'react';
 import { LIVE_MEETING_ID } from '../../../main/live/live-page.ts';
 import type { LiveTab } from '../../../main/shell/windows/window-tabs.ts';
@@ -24,6 +23,7 @@ import { listedFacts } from '../commands/session-facts.ts';
 import { useSessionCommands } from '../commands/use-session-commands.tsx';
 import type { Beside, SessionOpeners } from '../detail/session-openers.ts';
 import type { LiveMeetingOpeners } from '../live/live-openers.ts';
+import { focusSpeaker } from '../transcript/waiting-speaker.ts';
 import { ListHead } from './list-head.tsx';
 import { ListStatus } from './list-status.tsx';
 import { besideDeleted, isSession } from './listed-sessions.ts';
@@ -64,18 +64,13 @@ export function SessionsView(props: SessionsViewProps) {
   }
 
   const commands = useSessionCommands({ ...props, onDeleted, vocabulary, liveMeeting: liveSession });
-  const [naming, setNaming] = useState<{ sessionId: string; speaker: number }>();
   const listRef = useRef<HTMLElement>(null);
   const revealRef = useRef<(id: string) => void>(() => {});
   const reveal = useCallback((id: string) => revealRef.current(id), []);
   const selection = useListSelection({
     order,
     selectedId: isLiveOpen && !meetingAlone ? undefined : selectedId,
-    onSelect(id) {
-      // Whoever comes back to that session later comes for something else.
-      setNaming(undefined);
-      onSelect(id);
-    },
+    onSelect,
     onDelete: commands.askDelete,
     reveal,
     listRef,
@@ -148,7 +143,7 @@ export function SessionsView(props: SessionsViewProps) {
               onStopSelecting={selection.clear}
               onOpenSettings={props.onOpenSettings}
               onOpenNaming={(sessionId, speaker) => {
-                setNaming({ sessionId, speaker });
+                focusSpeaker(sessionId, speaker);
                 onJump(sessionId);
               }}
             />
@@ -193,7 +188,6 @@ export function SessionsView(props: SessionsViewProps) {
           id={focusId}
           count={selection.many ? ids.length : 1}
           isLive={(isLiveOpen && meetingAlone !== undefined) || isLiveSession}
-          focusSpeaker={naming?.sessionId === focusId ? naming?.speaker : undefined}
         />
       </ListPage>
       {commands.ui}

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { Notice } from '../../kit/feedback/page-notice.tsx';
@@ -17,6 +17,7 @@ import { SpeakerChips } from './speaker-chips.tsx';
 import styles from './transcript.module.css';
 import { TranscriptLines } from './transcript-lines.tsx';
 import { useReadingAhead } from './use-playing-line.ts';
+import { takeSpeaker, useWaitingSpeaker } from './waiting-speaker.ts';
 
 export interface SessionTranscriptProps {
   sessionId: string;
@@ -24,8 +25,6 @@ export interface SessionTranscriptProps {
   names: SessionNames;
   /** Plays the session's recording: the line that is heard is marked, and lines can be sought. */
   audio?: SessionAudio;
-  /** A speaker to show alone, for somebody who came to name them. */
-  focusSpeaker?: number;
   /** The speaker who is shown alone, where the caller needs to know. */
   selected?: number;
   onSelect?: (speaker: number | undefined) => void;
@@ -114,23 +113,18 @@ export function SessionTranscript(props: SessionTranscriptProps) {
 
 /** Who is shown alone. Somebody who came to name a speaker finds them so, once there is a line of theirs. */
 function useSelected(
-  { names, selected: given, onSelect, focusSpeaker }: SessionTranscriptProps,
+  { sessionId, names, selected: given, onSelect }: SessionTranscriptProps,
   groups: readonly SpeakerGroup[],
 ): [selected: number | undefined, select: (speaker: number | undefined) => void] {
   const [own, setOwn] = useState<number>();
   const select = onSelect ?? setOwn;
-  const focused = useRef<number>(undefined);
-  const isThere = groups.some(
-    ({ speakerNos }) => focusSpeaker !== undefined && speakerNos.includes(focusSpeaker),
-  );
+  const toName = useWaitingSpeaker(sessionId);
+  const isThere = toName !== undefined && groups.some(({ speakerNos }) => speakerNos.includes(toName.about));
 
-  const focus = useEffectEvent(() => {
-    if (!isThere || focused.current === focusSpeaker) return;
-    focused.current = focusSpeaker;
-    select(focusSpeaker);
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each speaker that is asked for
-  useEffect(() => focus(), [isThere, focusSpeaker]);
+  const selectNow = useEffectEvent(select);
+  useEffect(() => {
+    if (toName && isThere) selectNow(takeSpeaker(sessionId));
+  }, [toName, isThere, sessionId]);
 
   const selected = onSelect ? given : own;
   return [names.enabled ? selected : undefined, select];
