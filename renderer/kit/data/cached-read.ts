@@ -1,5 +1,5 @@
 import type { LibraryChange } from '../../../main/library/library-change.ts';
-import { failureText } from './failure-text.ts';
+import { failureText, LastingFailure } from './failure-text.ts';
 import { type KeptAnswers, keepAnswer, keptAnswer } from './kept-answers.ts';
 import { type ReadCache, type ReadCause, recall, remember, sharedRead } from './read-cache.ts';
 import { FIRST_RETRY_MS, longerPause } from './retry-pause.ts';
@@ -86,7 +86,7 @@ export function createKeyRead<Value>(deps: KeyReadDeps<Value>): KeyRead<Value> {
         if (number !== newest) return;
         message = failureText(failure);
         held ??= withStale(recall<Value>(memory, key));
-        retry = setTimeout(readAgain, pause);
+        if (!(failure instanceof LastingFailure)) retry = setTimeout(readAgain, pause);
         show?.(describe());
       },
     );

@@ -1,5 +1,8 @@
 import { t } from '../translator.ts';
 
+/** However often it is tried again, it fails: nothing does so by itself. Its message is what the user reads. */
+export class LastingFailure extends Error {}
+
 /** How a failure of the back end reads: for the log, not for people. */
 const BACK_END_STATUS = /Quarro API \d{3}\b/;
 

@@ -1,5 +1,7 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { parseRange } from '../../../main/files/scheme/byte-range.ts';
+import { createKeyRead } from '../../kit/data/cached-read.ts';
+import { createReadCache } from '../../kit/data/read-cache.ts';
 import { opening, readFileBytes, readFileText } from './viewer.ts';
 
 /** The file scheme, with one file of this text behind it. */
@@ -36,4 +38,19 @@ test('what goes wrong is said in the viewer’s words, unless the reading has it
   await expect(parse(new RangeError('Invalid array length'))).rejects.toThrow('This spreadsheet');
   const gone = readFileBytes('noriva-file://cache/other');
   await expect(opening(gone, 'This spreadsheet could not be opened.')).rejects.toThrow('could not be read');
+});
+
+test('a file that can’t be parsed isn’t parsed again by itself, and one that can’t be read is read again', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  async function triesOf(work: () => Promise<unknown>) {
+    const load = vi.fn(() => opening(work(), 'This spreadsheet could not be opened.'));
+    const read = createKeyRead({ memory: createReadCache(), key: 'file', load, shared: false });
+    read.open(() => {});
+    await vi.advanceTimersByTimeAsync(60_000);
+    read.close();
+    return load.mock.calls.length;
+  }
+  expect(await triesOf(() => Promise.reject(new RangeError('Invalid array length')))).toBe(1);
+  expect(await triesOf(() => readFileBytes('noriva-file://cache/other'))).toBeGreaterThan(2);
 });

@@ -5,6 +5,7 @@
 import { useEffect, useRef } from 'react';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import type { CachedRead } from '../../kit/data/cached-read.ts';
+import { LastingFailure } from '../../kit/data/failure-text.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { t } from '../../kit/translator.ts';
 import { textOf } from './text-of.ts';
@@ -24,7 +25,7 @@ export interface ViewerProps {
   onRetry: () => void;
 }
 
-/** Its message is what the user reads. */
+/** The copy couldn't be read, and may be readable a moment later. Its message is what the user reads. */
 export class FileReadError extends Error {}
 
 const RANGE_NOT_SATISFIABLE = 416;
@@ -60,7 +61,7 @@ export async function opening<Content>(content: Promise<Content>, failure: strin
     return await content;
   } catch (error) {
     if (error instanceof FileReadError) throw error;
-    throw new FileReadError(failure, { cause: error });
+    throw new LastingFailure(failure, { cause: error });
   }
 }
 
