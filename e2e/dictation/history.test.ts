@@ -53,19 +53,21 @@ test('a failed dictation is tried again, copied, told as it was said, and delete
   await window.getByText('Select a dictation').waitFor();
   await expect.poll(() => rows.count()).toBe(1);
 
-  // Keeping none from now on deletes those that are there: that is asked first.
+  // Keeping them for a shorter time, or none at all, deletes some that are there: that is asked first.
   await accountOf(window).click();
   await window.getByRole('menuitem', { name: 'Settings' }).click();
   await window.getByRole('navigation').getByRole('button', { name: 'Dictation', exact: true }).click();
-  const keepNone = async (answer: string) => {
+  const keep = async (time: string, question: string, answer: string) => {
     await window.getByRole('button', { name: /^Keep text/ }).click();
-    await window.getByRole('menuitemradio', { name: 'Don’t keep' }).click();
-    await window.getByRole('alertdialog').getByRole('button', { name: answer }).click();
+    await window.getByRole('menuitemradio', { name: time }).click();
+    const sheet = window.getByRole('alertdialog', { name: question });
+    await sheet.getByRole('button', { name: answer }).click();
   };
   const kept = () =>
     window.evaluate(async () => (await globalThis.window.noriva.dictation.history.list()).rows.length);
-  await keepNone('Cancel');
+  await window.clock.setFixedTime(Date.now() + 40 * 86_400_000);
+  await keep('30 days', 'Delete dictations older than 30 days?', 'Cancel');
   expect(await kept()).toBe(1);
-  await keepNone('Delete All');
+  await keep('Don’t keep', 'Delete all dictations?', 'Delete All');
   await expect.poll(kept).toBe(0);
 });

@@ -18,7 +18,7 @@ const REFUSAL =
   /^(?:Invalid [\w -]{2,30}\.|Invalid URL|Only https links open outside Noriva\.|Choose an option or answer\.)$/;
 
 const FIELDS =
-  `about accepted action actions add addLine answer answers app args at attach bounds bytes cardEventId
+  `about accepted action actions add addLine answer answers app args at attach before bounds bytes cardEventId
   collapsedSections command composition contentBounds connectionId content cursor deviceId done due edits eventId eventIds
   expiresAt fileId files generation height id ids includeRemoved instructions intent itemId keepOn kind label limit
   lines list message meetingAudio messageId microphone mime model name note options optionId parentId parts path

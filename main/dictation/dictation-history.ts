@@ -24,6 +24,8 @@ export interface DictationHistoryRow {
 export interface HistoryQuery {
   limit?: number;
   cursor?: string;
+  /** Only dictations that ended earlier, in place of those after a cursor. */
+  before?: number;
 }
 
 export interface HistoryPage {

@@ -87,5 +87,6 @@ function historyQuery(value: unknown): HistoryQuery {
   const query = recordOf(value);
   const limit = optional(query.limit, (given) => wholeNumber(given, 1, 'limit', 200));
   const cursor = optional(query.cursor, (given) => matching(given, CURSOR, 'cursor'));
-  return present<HistoryQuery>({ cursor, limit });
+  const before = optional(query.before, (given) => wholeNumber(given, 0, 'time'));
+  return present<HistoryQuery>({ cursor, limit, before });
 }

@@ -92,6 +92,7 @@ test('pages follow each other without a gap, also among rows of the same moment'
     ['a', 'd'],
     undefined,
   ]);
+  expect(idsOf(history.list({ before: 1_000 }).rows)).toEqual(['d']);
   expect([history.list({ limit: 0 }).rows.length, history.latestText()]).toEqual([1, 'Hello']);
 });
 

@@ -122,9 +122,15 @@ export function createHistory(
     ).map(fromRow);
   }
 
-  const list: DictationHistory['list'] = ({ search = '', cursor = '', limit = DEFAULT_LIMIT } = {}) => {
+  const list: DictationHistory['list'] = ({
+    search = '',
+    cursor = '',
+    before,
+    limit = DEFAULT_LIMIT,
+  } = {}) => {
     const size = within(1, Math.floor(limit), MAX_LIMIT);
-    const found = between(placeOf(cursor), BOTTOM, search, size + 1);
+    const after = before === undefined ? placeOf(cursor) : { endedAt: before, id: '' };
+    const found = between(after, BOTTOM, search, size + 1);
     const rows = found.slice(0, size);
     const last = rows.at(-1);
     return last && found.length > size ? { rows, next: `${last.endedAt}:${last.id}` } : { rows };

@@ -11,13 +11,14 @@ import { LanguagesRow } from './languages-row.tsx';
 
 interface DictationGroupsProps extends Pick<DictationSettings, 'prefs' | 'inputs'> {
   change: ChangePrefs;
-  onKeepNone: () => void;
+  /** For so many days; fewer than none are for ever. */
+  onKeepText: (days: number) => void;
   onOpenVocabulary: () => void;
   onDeleteAll: () => void;
 }
 
 export function DictationGroups(props: DictationGroupsProps) {
-  const { prefs, inputs, change, onKeepNone, onOpenVocabulary, onDeleteAll } = props;
+  const { prefs, inputs, change, onKeepText, onOpenVocabulary, onDeleteAll } = props;
   return (
     <>
       <DictationShortcuts prefs={prefs} change={change} />
@@ -52,7 +53,7 @@ export function DictationGroups(props: DictationGroupsProps) {
             detail={t('dictation.settings.history.keep-text-detail')}
             value={String(prefs.historyDays)}
             options={keptOptions(prefs.historyDays)}
-            onChoose={(days) => (days === '0' ? onKeepNone() : change({ historyDays: Number(days) }))}
+            onChoose={(days) => onKeepText(Number(days))}
           />
           <ToggleRow
             title={t('dictation.settings.history.keep-audio')}
@@ -104,7 +105,7 @@ function MicrophoneRow({ prefs, inputs, change }: Pick<DictationGroupsProps, 'pr
   );
 }
 
-const daysLabel = (count: number) => t('dictation.settings.history.days', { count });
+export const daysLabel = (count: number) => t('dictation.settings.history.days', { count });
 
 /** Another client may have stored another number of days: it is shown, and can be left. */
 function keptOptions(days: DictationPrefs['historyDays']) {
