@@ -98,7 +98,11 @@ test('what is chosen takes effect everywhere, is refused with its reason, and ho
   await words('Kastellet');
   await page.getByRole('alert').getByText('That word is already in your list.').waitFor();
   expect(await page.getByText('Kastellet').count()).toBe(0);
-  await words('Nyhavn');
+  // It needn't be typed again, and another can be typed in its place.
+  await button('Add a word').click();
+  expect(await page.getByRole('textbox').inputValue()).toBe('Kastellet');
+  await window.keyboard.insertText('Nyhavn');
+  await window.keyboard.press('Enter');
   // The next one without the mouse.
   await window.keyboard.press('Enter');
   await window.keyboard.insertText('Amager');

@@ -67,7 +67,13 @@ export function TextEditor(props: TextEditorProps) {
       {multiline ? (
         <TextArea {...field} ref={writeOn} rows={5} onChange={(event) => write(event.currentTarget.value)} />
       ) : (
-        <TextField {...field} onPaste={pasteAsLine} onChange={(event) => write(event.currentTarget.value)} />
+        <TextField
+          {...field}
+          // What was left may be saved as it is, or another text typed in its place.
+          onFocus={(event) => props.left?.() && event.currentTarget.select()}
+          onPaste={pasteAsLine}
+          onChange={(event) => write(event.currentTarget.value)}
+        />
       )}
       {error && <InlineError>{error}</InlineError>}
       <footer>

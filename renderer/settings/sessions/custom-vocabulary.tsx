@@ -16,6 +16,7 @@ import { RowMenu } from '../rows/row-menu.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
 import { TextEditor } from '../rows/text-editor.tsx';
 import { refusalCopy, refusalOf } from './refusals.ts';
+import { dropWord, leaveWord, wordsLeft } from './unsaved-words.ts';
 
 /** The id of a word that the account hasn't confirmed yet. */
 const DRAFT = 'draft:';
@@ -24,6 +25,8 @@ let drafts = 0;
 /** Of a new word when it has no id. */
 interface Editing {
   id?: string;
+  /** It couldn't be saved the last time. */
+  left?: string;
   error?: string;
 }
 
@@ -63,9 +66,10 @@ export function CustomVocabulary() {
     });
   }
 
-  function add(term: string) {
+  async function add(term: string) {
     const id = `${DRAFT}${++drafts}`;
-    mutate({
+    leaveWord(term, term);
+    const isSaved = await mutate({
       lane: `vocabulary:${id}`,
       change: (current) => withTerms(current, [...current.terms, { id, term }]),
       send: () => taken(vocabulary.add(term)),
@@ -74,6 +78,7 @@ export function CustomVocabulary() {
         withTerms(current, [...current.terms.filter((own) => own.id !== saved.id), saved]),
       failed,
     });
+    if (isSaved) dropWord(term);
   }
 
   function remove(id: string) {
@@ -91,12 +96,23 @@ export function CustomVocabulary() {
     });
   }
 
+  function begin() {
+    // One that is on its way stands in the list.
+    const left = [...wordsLeft.get().keys()].find((word) => known.terms.every(({ term }) => term !== word));
+    setEditing({ left });
+  }
+
+  function end() {
+    if (editing?.left !== undefined) dropWord(editing.left);
+    setEditing(undefined);
+  }
+
   function save(text: string) {
     if (!editing) return;
     const { id } = editing;
     const refusal = refusalOf(text, known, id);
-    if (refusal) return setEditing({ id, error: refusalCopy(refusal, known) });
-    setEditing(undefined);
+    if (refusal) return setEditing({ ...editing, error: refusalCopy(refusal, known) });
+    end();
     if (id === undefined) add(text);
     else rename(id, text);
   }
@@ -108,11 +124,12 @@ export function CustomVocabulary() {
       <TextEditor
         label={label}
         initial={initial}
+        left={() => editing?.left}
         placeholder={t('vocabulary.placeholder')}
         maxLength={maxTermLength}
         error={editing?.error}
         onSave={save}
-        onCancel={() => setEditing(undefined)}
+        onCancel={end}
       />
     </WideRow>
   );
@@ -146,7 +163,7 @@ export function CustomVocabulary() {
             icon="plus"
             title={t('vocabulary.add')}
             disabled={editing !== undefined}
-            onClick={() => setEditing({})}
+            onClick={begin}
           />
         )}
       </Rows>

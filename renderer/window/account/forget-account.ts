@@ -14,6 +14,7 @@ import { forgetLiveTab } from '../../sessions/live/live-tab.ts';
 import { forgetMemoryEditing } from '../../settings/memory/memory-editing.ts';
 import { unsavedInstructions } from '../../settings/noriva-ai/instructions/unsaved-instructions.ts';
 import { unsavedPersonNotes } from '../../settings/people/person/unsaved-notes.ts';
+import { unsavedWords } from '../../settings/sessions/unsaved-words.ts';
 import { unmadeAutomations } from '../../work/automations/adding/use-adding.ts';
 import { unsavedPrompts } from '../../work/automations/inspector/unsaved-prompts.ts';
 
@@ -26,6 +27,7 @@ export const DRAFTS = [
   unsavedOwnNotes,
   unsavedInstructions,
   unsavedPersonNotes,
+  unsavedWords,
   unsavedPrompts,
   unmadeAutomations,
   unfinishedUploads,
