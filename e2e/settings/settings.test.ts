@@ -218,6 +218,8 @@ test('every way into the settings leads to its page, and each step back out of o
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   await shows('Meeting notes');
   await page.getByRole('button', { name: /^Transcription language/ }).click();
+  // Without a word to search for, it chooses nothing.
+  await press('Enter');
   await window.keyboard.insertText('albanian');
   await press('Enter');
   await page.getByText('Live text doesn’t cover Albanian yet').waitFor();

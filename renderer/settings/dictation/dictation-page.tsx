@@ -76,17 +76,19 @@ export function DictationPage({ onOpenVocabulary }: { onOpenVocabulary: () => vo
         </InView>
       )}
       {ring?.supported && (
-        <Section caption={t('dictation.ring.ui.name')}>
+        <>
           <Note>{t('dictation.settings.account-scope')}</Note>
-          <Rows>
-            <ToggleRow
-              title={t('dictation.auto-send.label')}
-              detail={t('dictation.auto-send.hint')}
-              checked={prefs.ringAutoSend === true}
-              onChange={(ringAutoSend) => change({ ringAutoSend })}
-            />
-          </Rows>
-        </Section>
+          <Section caption={t('dictation.ring.ui.name')}>
+            <Rows>
+              <ToggleRow
+                title={t('dictation.auto-send.label')}
+                detail={t('dictation.auto-send.hint')}
+                checked={prefs.ringAutoSend === true}
+                onChange={(ringAutoSend) => change({ ringAutoSend })}
+              />
+            </Rows>
+          </Section>
+        </>
       )}
       <DictationGroups
         prefs={prefs}

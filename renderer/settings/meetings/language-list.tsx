@@ -12,7 +12,7 @@ interface LanguageListProps {
   onChoose: (code: string) => void;
 }
 
-/** A hundred languages and more, so one searches. Return takes the first that is found. */
+/** A hundred languages and more, so one searches. Return takes the first that was found for some letters. */
 export function LanguageList({ value, onChoose }: LanguageListProps) {
   const [query, setQuery] = useState('');
   const found = TRANSCRIPTION_LANGUAGES.filter((row) => matches(row, query));
@@ -26,7 +26,7 @@ export function LanguageList({ value, onChoose }: LanguageListProps) {
 
   function takeFirst() {
     const [first] = found;
-    if (first) onChoose(first.code);
+    if (first && query.trim()) onChoose(first.code);
   }
 
   return (

@@ -36,7 +36,9 @@ type Stage =
 
 export function InstructionRow({ card, text, clearOnly, onSave }: InstructionRowProps) {
   const left = () => leftInstructions(card, text);
-  const [stage, setStage] = useState<Stage>(() => ({ kind: left() === undefined ? 'showing' : 'editing' }));
+  const [stage, setStage] = useState<Stage>(() => ({
+    kind: clearOnly || left() === undefined ? 'showing' : 'editing',
+  }));
   const title = t(`noriva-ai.instructions.${card}.title`);
   const show = () => setStage({ kind: 'showing' });
   const edit = () => setStage({ kind: 'editing' });
