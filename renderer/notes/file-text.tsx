@@ -1,4 +1,6 @@
 import type { ReactNode } from 'react';
+import { typeName } from '../../main/conversation/files/file-kinds.ts';
+import { viewerFor } from '../../main/conversation/files/viewers.ts';
 import { useApi } from '../kit/api.tsx';
 import { useAsync } from '../kit/data/use-cached.ts';
 import { Empty } from '../kit/feedback/empty.tsx';
@@ -21,6 +23,7 @@ export function FileText({ fileId, summary, tools }: FileTextProps) {
   if (read.status === 'error') return <ErrorNotice message={read.message} onRetry={read.reload} />;
   const { file, text, truncated } = read.data;
   if (text === undefined) return <Empty title={t('files.no-preview')}>{t('files.open-on-phone')}</Empty>;
-  const markdown = file.mimeType === 'text/markdown';
+  // Some uploads call every text plain.
+  const markdown = file.mimeType === 'text/markdown' || viewerFor(typeName(file)) === 'markdown';
   return <MarkdownText {...{ text, truncated, markdown, summary, tools }} />;
 }

@@ -45,6 +45,14 @@ test.each([
   expect(undo.standing.get()).toEqual(standing);
 });
 
+test('turning down the preview of changes that moved leaves nothing behind', async () => {
+  const undo = undoWith('claude', preview('a'), 'scope_changed', preview('b', 3));
+  await undo.ask();
+  await undo.confirm();
+  undo.cancel();
+  expect(undo.standing.get()).toEqual({ busy: false });
+});
+
 test('changes that moved are shown again before they are undone', async () => {
   const undo = undoWith('claude', preview('a'), 'scope_changed', preview('b', 3));
   await undo.ask();

@@ -60,7 +60,8 @@ export function createTurnUndo(
 
   function cancel() {
     const { busy, message } = standing.get();
-    if (!busy) standing.set({ busy, message });
+    // Only a failure outlasts the sheet: the other message speaks of the preview that stood there.
+    if (!busy) standing.set({ busy, message: message === MOVED ? undefined : message });
   }
 
   return { standing, ask: () => preview('first'), confirm, cancel };

@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { typeName } from '../../../main/conversation/files/file-kinds.ts';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import { AskNorivaSplitButton } from '../../composer/ask/ask-noriva-split-button.tsx';
@@ -13,12 +14,12 @@ import { revealLabel } from '../../viewers/external-preview.tsx';
 import { type FileOpeners, fileTarget } from '../file-openers.ts';
 import styles from './file-actions.module.css';
 
-interface FileActionsProps extends Pick<FileOpeners, 'onAsk' | 'onSendTo'> {
+export interface FileActionsProps extends Pick<FileOpeners, 'onAsk' | 'onSendTo'> {
   file: LibraryFile;
   quickLook: boolean | undefined;
   commands: FileCommands;
-  /** Opens the file's menu under the button. */
-  onMore?: (under: Element) => void;
+  /** Opens the file's menu under the button. Where there was no room for them, the ways to open it are in there too. */
+  onMore?: (under: Element, withWays: boolean) => void;
 }
 
 /** What can be done with a file, at the end of its toolbar. */
@@ -26,6 +27,7 @@ export function FileActions({ file, quickLook, commands, onAsk, onSendTo, onMore
   const previewable = usePreviewable(typeName(file), quickLook);
   const canShare = useCanShare();
   const target = fileTarget(file);
+  const ways = useRef<HTMLSpanElement>(null);
 
   return (
     <DetailActions
@@ -36,7 +38,7 @@ export function FileActions({ file, quickLook, commands, onAsk, onSendTo, onMore
               {t(previewable ? 'files.preview' : 'files.open')}
             </Button>
           )}
-          <span className={styles.ways} data-in-menu={onMore && true}>
+          <span ref={ways} className={styles.ways} data-in-menu={onMore && true}>
             {previewable && (
               <IconButton icon="openOutside" label={t('files.open-default')} onClick={commands.open} />
             )}
@@ -65,7 +67,7 @@ export function FileActions({ file, quickLook, commands, onAsk, onSendTo, onMore
             icon="menuDots"
             label={t('files.more')}
             opens="menu"
-            onClick={({ currentTarget }) => onMore(currentTarget)}
+            onClick={({ currentTarget }) => onMore(currentTarget, !ways.current?.checkVisibility())}
           />
         )
       }

@@ -15,7 +15,7 @@ import { t } from '../../kit/translator.ts';
 import { FileText } from '../../notes/file-text.tsx';
 import { FileViewerBody } from '../../viewers/file-viewer-body.tsx';
 import type { FileOpeners } from '../file-openers.ts';
-import { FileActions } from './file-actions.tsx';
+import { FileActions, type FileActionsProps } from './file-actions.tsx';
 import styles from './file-detail.module.css';
 import type { FileEdge } from './pane-notice.tsx';
 import { stayBeforeFetch } from './passing.ts';
@@ -27,7 +27,7 @@ interface FileDetailProps extends FileOpeners {
   quickLook: boolean | undefined;
   /** Shows another file. */
   onSelect?: (fileId: string) => void;
-  onMore?: (under: Element) => void;
+  onMore?: FileActionsProps['onMore'];
   edge?: FileEdge;
 }
 

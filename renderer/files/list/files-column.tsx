@@ -3,6 +3,7 @@ import { useApi } from '../../kit/api.tsx';
 import { DropOverlay } from '../../kit/attachments/drop-overlay.tsx';
 import { useFileDrop } from '../../kit/attachments/use-file-drop.ts';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
+import { Empty } from '../../kit/feedback/empty.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { formatBytes } from '../../kit/formats/time.ts';
@@ -97,9 +98,15 @@ export function FilesColumn(props: FilesColumnProps) {
 }
 
 function ShownFiles({ files, refs, selection, handlers, onKeyDown }: FilesColumnProps) {
-  const { shown, order, layout, sort, setSort } = files;
+  const { all, shown, order, layout, sort, setSort } = files;
   // Beside the list stands what comes here.
-  if (shown.length === 0) return null;
+  if (all.length === 0) return null;
+  if (shown.length === 0)
+    return (
+      <div className={styles.none}>
+        <Empty title={t('files.empty-title')}>{t('files.empty-body')}</Empty>
+      </div>
+    );
   const list = { files: shown, order, refs, selection, handlers, onKeyDown };
   if (layout === 'grid') return <FileTiles {...list} />;
   return (

@@ -123,10 +123,10 @@ export function FilesView(props: FilesViewProps) {
           list={shown}
           quickLook={quickLook}
           onSelect={(id) => selection.pick([id])}
-          onMore={(under) => openMenu([shownFile], under)}
+          onMore={(...button) => openMenu([shownFile], ...button)}
         />
       ) : (
-        <MissingFile fileId={isReady ? focusId : undefined} isEmpty={isReady && shown.length === 0} />
+        <MissingFile fileId={isReady ? focusId : undefined} isEmpty={isReady && all.length === 0} />
       )}
       {actions.sheet}
     </ListPage>

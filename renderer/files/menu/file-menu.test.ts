@@ -38,6 +38,13 @@ test('a button beside the other ways to open a file offers the rest', () => {
   expect(labels(fileMenu(withAgents, moreGroups(withAgents)))).toContain('Send to');
 });
 
+test('it offers these too where there is no room for them beside it', () => {
+  const given = context([TIDES]);
+  expect(labels(fileMenu(given, moreGroups(given, true)))).toMatch(
+    /^Preview, Open with Default App, Show in Finder, -/,
+  );
+});
+
 test('what is chosen does what it says', () => {
   const done: unknown[][] = [];
   const note =

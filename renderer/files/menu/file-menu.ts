@@ -24,9 +24,9 @@ export interface FileMenuContext {
 const ALL = ['system', 'open', 'ask', 'organise', 'share', 'rename', 'delete'] as const;
 type Group = (typeof ALL)[number];
 
-/** The menu of a button beside those that open the file and ask the product AI about it. */
-export function moreGroups({ agents }: Pick<FileMenuContext, 'agents'>): Group[] {
-  return ALL.filter((group) => group !== 'system' && (group !== 'ask' || agents.length > 0));
+/** The menu of a button beside one that asks the product AI, and mostly beside those that open the file. */
+export function moreGroups({ agents }: Pick<FileMenuContext, 'agents'>, withWays = false): Group[] {
+  return ALL.filter((group) => (group !== 'system' || withWays) && (group !== 'ask' || agents.length > 0));
 }
 
 export function fileMenu(context: FileMenuContext, groups: readonly Group[] = ALL): MenuEntry[] {

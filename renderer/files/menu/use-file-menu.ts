@@ -19,20 +19,20 @@ interface FileMenuOptions extends FileOpeners {
 /** Opens the menu of some files: at the pointer, or the shorter one under a button. */
 export function useFileMenu(
   options: FileMenuOptions,
-): (files: readonly LibraryFile[], under?: Element) => void {
+): (files: readonly LibraryFile[], under?: Element, withWays?: boolean) => void {
   const { vocabulary, quickLook, actions, onOpenElsewhere, onOpenSession, onSendTo } = options;
   const { files: system } = useApi();
   const agents = useItemRecipients();
   const threads = useRecentThreads();
   const openMenu = useMenu();
 
-  return (files, under) => {
+  return (files, under, withWays) => {
     const [first] = files;
     if (!first) return;
     const { id, sessionId } = first;
     const ids = files.map((file) => file.id);
     const context = { files, vocabulary, quickLook, agents, threads };
-    const items = fileMenu(context, under && moreGroups(context));
+    const items = fileMenu(context, under && moreGroups(context, withWays));
     openMenu({ currentTarget: under ?? null }, items, (chosen) =>
       chooseFile(chosen, context, {
         preview: () => actions.run(system.preview(id)),

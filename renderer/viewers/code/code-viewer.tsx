@@ -37,7 +37,8 @@ export function CodeViewer({ language, toolbarStart, bare = false, ...copy }: Co
   const find = useFind(lines ?? NO_LINES, region);
 
   return (
-    <div className={styles.viewer}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of what has the focus in it
+    <div className={styles.viewer} onKeyDown={find.openByKey}>
       {!bare && (
         <ViewerBar start={toolbarStart}>
           {lines && (

@@ -8,7 +8,7 @@ import datesWithPoints from './fixtures/dates-with-points.xlsx?url&inline';
 import profitAndLoss from './fixtures/profit-and-loss.ods?url&inline';
 import { columnStarts, columnWidths, revealOffset, visibleColumns, visibleRange } from './grid/measures.ts';
 import { moveCell, selectionToTsv } from './grid/selection.ts';
-import { nextSort, type Sort, sortRows } from './grid/sort-rows.ts';
+import { nextSort, type Sort, sortRows, toNumber } from './grid/sort-rows.ts';
 import { countTextRows, textFormat, textSheet } from './reading/delimited-text.ts';
 import { contentKind } from './reading/file-start.ts';
 import { toSheet } from './reading/sheet.ts';
@@ -196,6 +196,11 @@ test('a column goes up, down and back to the order of the file', () => {
   expect(sorted(down)).toEqual(['file10', 'file2', 'abc', '€1,000', '10', '9', '']);
   expect(nextSort(down, 0)).toBeUndefined();
   expect(nextSort(down, 1)).toEqual({ column: 1, direction: 'asc' });
+});
+
+test('amounts with a decimal comma stand in their order', () => {
+  const amounts = ['0,125', '1,5', '1,5e1', '1,234', '1.234,50', '1.235', '12,34,567'];
+  expect(amounts.map(toNumber)).toEqual([0.125, 1.5, 15, 1234, 1234.5, 1.235, 1_234_567]);
 });
 
 test('only what is in view is drawn', () => {

@@ -1,4 +1,12 @@
-import { type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent as ReactKeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { findMatches, type Match, rangesByLine } from './matches.ts';
 
 const NO_MATCHES: readonly Match[] = [];
@@ -30,7 +38,8 @@ export function useFind(lines: readonly string[], region: RefObject<HTMLElement 
     (isThere ? last : region.current)?.focus();
   }
 
-  const openByKey = useEffectEvent((event: KeyboardEvent) => {
+  /** The viewer that has the focus hears the key first, and any other one only where none has it. */
+  function openByKey(event: KeyboardEvent | ReactKeyboardEvent) {
     const isFind = event.key.toLowerCase() === 'f' && (event.metaKey || event.ctrlKey);
     if (
       !isFind ||
@@ -42,9 +51,10 @@ export function useFind(lines: readonly string[], region: RefObject<HTMLElement 
       return;
     event.preventDefault();
     open();
-  });
+  }
+  const hear = useEffectEvent(openByKey);
   useEffect(() => {
-    const press = (event: KeyboardEvent) => openByKey(event);
+    const press = (event: KeyboardEvent) => hear(event);
     window.addEventListener('keydown', press);
     return () => window.removeEventListener('keydown', press);
   }, []);
@@ -56,7 +66,7 @@ export function useFind(lines: readonly string[], region: RefObject<HTMLElement 
     matches,
     ranges,
     field,
-    open,
+    openByKey,
     close,
     toggle: () => (isOpen ? close() : open()),
     ask(next: string) {

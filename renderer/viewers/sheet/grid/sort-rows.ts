@@ -33,8 +33,14 @@ export function sortRows(rows: readonly Row[], { column, direction }: Sort): rea
 
 const NUMBER = /^[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?$/i;
 
+/** Many languages write 1.234,5 for 1,234.5. A single comma groups digits only where three follow it. */
+const DECIMAL_COMMA = /^[^,]*(?:(?<!\d)0,|,(?!\d{3}(?!\d)))[^,]*$/;
+
 /** An amount as people write it, as a number. */
 export function toNumber(text: string): number | undefined {
-  const bare = text.replace(/[,$€£¥%]/g, '');
+  const written = text.replace(/[$€£¥%]/g, '');
+  const bare = DECIMAL_COMMA.test(written)
+    ? written.replaceAll('.', '').replace(',', '.')
+    : written.replaceAll(',', '');
   return NUMBER.test(bare) ? Number(bare) : undefined;
 }
