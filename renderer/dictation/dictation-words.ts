@@ -35,7 +35,7 @@ export function detailTitle(row: Pick<Row, 'startedAt'>, today: Date): string {
 }
 
 export function factTime(row: Pick<Row, 'startedAt'>): string {
-  return `${weekdayMonthDay(row.startedAt)}, ${rowTime(row)}`;
+  return t('todos.day-at', { day: weekdayMonthDay(row.startedAt), time: rowTime(row) });
 }
 
 export function factLength({ durationMs, words }: Pick<Row, 'durationMs' | 'words'>): string {

@@ -1,4 +1,6 @@
 /** Other accounts that the user is connected with, and the tasks that they hand each other. */
+import { language } from '../../../catalogs/app-language.ts';
+import { personName } from '../../../catalogs/person-name.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { ContextPacket } from '../../account/back-end/context-packets.ts';
 import type { ContactProfile } from '../../account/back-end/persons.ts';
@@ -120,9 +122,7 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
 
 function nameOf(profile: ContactProfile | undefined): string {
   return (
-    [profile?.firstName, profile?.lastName].filter(Boolean).join(' ') ||
-    profile?.primaryEmailAddress ||
-    'Someone'
+    personName(language, profile?.firstName, profile?.lastName) || profile?.primaryEmailAddress || 'Someone'
   );
 }
 

@@ -75,6 +75,7 @@ test.each([
     snippetOf(`A release ${'with the export '.repeat(20)}`, 'release'),
     /^A release (?:with the export ){9}with…$/,
   ],
+  ['Japanese words', snippetOf(`Slack で${'海'.repeat(60)}と港`, '港'), /^…海{39}と港$/],
   ['an emoji at the cut', snippetOf(`x${'😀'.repeat(99)}`), /^x(?:😀){79}…$/],
 ])('cuts the snippet of %s', (_, snippet, expected) => {
   expect(snippet).toMatch(expected);

@@ -1,5 +1,6 @@
 import { t } from '../../../catalogs/app-language.ts';
 import { normalizeLine } from '../../base/values/text.ts';
+import { wordStart } from '../../base/values/unspaced.ts';
 import { CITATION_MARKER, SPEAKER_TOKEN } from '../people/note-marks.ts';
 
 const SNIPPET_CHARS = 160;
@@ -51,12 +52,12 @@ function placeOf(word: string, line: string): number {
   return place;
 }
 
-/** A cut comes before the word, the speaker or the emoji that it would halve. Not every script parts its words. */
+/** A cut comes before the word, the speaker or the emoji that it would halve. */
 function wholeStart(line: string, at: number): number {
   if (at >= line.length) return line.length;
   for (const { 0: token, index } of line.matchAll(SPEAKER_TOKEN))
     if (index < at && at < index + token.length) return index;
-  const word = line.lastIndexOf(' ', at - 1) + 1;
+  const word = wordStart(line, at);
   if (at - word < LONGEST_WORD) return word;
   return (line.codePointAt(at - 1) ?? 0) > 0xffff ? at - 1 : at;
 }

@@ -22,6 +22,8 @@ test.each([
   ['~~~~ js\n`x`\n~~~~', '`x`'],
   [' \t \n\n**  **\n\n\nThird', '** **'],
   ['[](x)\n \n> \n\nFourth', 'Fourth'],
+  ['会議は**来週の火曜日**です。', '会議は来週の火曜日です。'],
+  ['請看*計畫*，2*3*4', '請看計畫，2*3*4'],
   ['', ''],
 ])('%j reads %j', (markdown, text) => expect(bannerText(markdown)).toBe(text));
 
@@ -30,6 +32,8 @@ test.each([
   ['x'.repeat(500), `${'x'.repeat(397)}…`],
   [`${'word '.repeat(100)}`, `${'word '.repeat(78)}word…`],
   ['あ'.repeat(134), `${'あ'.repeat(132)}…`],
+  [`Claude が${'あ'.repeat(134)}`, `Claude が${'あ'.repeat(129)}…`],
+  [`Slack で${'あ'.repeat(128)} README を`, `Slack で${'あ'.repeat(128)}…`],
   ['🙂'.repeat(101), `${'🙂'.repeat(99)}…`],
 ])('a long text is cut at a word where it has one (%#)', (text, cut) => expect(bannerText(text)).toBe(cut));
 

@@ -2,6 +2,7 @@
  * Markdown inside a line as plain text: links, emphasis and references go, and code keeps every character. Answers of
  * agents may be very long, so each pattern here takes a time that grows with the text and no faster.
  */
+import { UNSPACED } from '../../base/values/unspaced.ts';
 import { findCodeSpans } from './code-spans.ts';
 
 /** Marks that lie in each other come off one layer at a time. */
@@ -21,7 +22,11 @@ const ESCAPE = /\\([!-/:-@[-`{-~])/g;
 const LINK = /\[([^[\]]*)\]\([^()]*(?:\([^()]*\)[^()]*)*\)/g;
 /** Not inside a word: "snake_case_name", "2*3*4". */
 const UNDERSCORES = /(?<![\p{L}\p{N}_])(_{1,2})(\S[^_]+)\1(?![\p{L}\p{N}_])/gu;
-const ASTERISKS = /(?<![\p{L}\p{N}])(\*{1,3})(?!\s)([^*]+)(?<!\s)\1(?![\p{L}\p{N}])/gu;
+const IN_WORDS = String.raw`(?![${UNSPACED}])[\p{L}\p{N}]`;
+const ASTERISKS = new RegExp(
+  String.raw`(?<!${IN_WORDS})(\*{1,3})(?!\s)([^*]+)(?<!\s)\1(?!${IN_WORDS})`,
+  'gu',
+);
 const STRIKE = /~~(?!\s)([^~]+)(?<!\s)~~/g;
 
 export function unwrapMarkdown(text: string): string {

@@ -4,7 +4,7 @@ import { isMark } from './pill-marks.ts';
 const isPair = (text: string, at: number) => (text.codePointAt(at) ?? 0) > 0xffff;
 const isSpace = (character: string | undefined) => character !== undefined && /\s/.test(character);
 
-export function isWordCharacter(character: string | undefined): boolean {
+function isWordCharacter(character: string | undefined): boolean {
   return character !== undefined && !isSpace(character) && !isMark(character);
 }
 

@@ -1,9 +1,8 @@
 /** What addressing a draft does to its text. */
-import { mentionAt } from '../draft/mention-words.ts';
+import { mentionAt, mentionWords } from '../draft/mention-words.ts';
 import type { Span } from '../draft/pill-marks.ts';
 import {
   idsIn,
-  isMark,
   isMentionId,
   isMentionMark,
   MENTION_MARK,
@@ -39,14 +38,13 @@ export function endedWord(
   { text, caret, by }: FieldEdit,
 ): (Span & { name: string }) | undefined {
   if (by !== 'type' || text.length !== before.length + 1 || text[caret - 1] !== ' ') return undefined;
-  const word = mentionAt(text, caret - 1);
-  return word?.query ? { start: word.start, end: caret, name: word.query } : undefined;
+  const word = mentionWords(text).find(({ end }) => end === caret - 1);
+  return word && { ...word, end: caret };
 }
 
 /** An "@" right behind a letter would open nothing. */
 export function signAt(text: string, offset: number): string {
-  const last = text[offset - 1];
-  return last === undefined || /\s/.test(last) || isMark(last) ? '@' : ' @';
+  return mentionAt(`${text.slice(0, offset)}@`, offset + 1) ? '@' : ' @';
 }
 
 /** The text with the pills of exactly these recipients, and the items that it had. */

@@ -79,6 +79,7 @@ describe('a typed name', () => {
     ['@Claude wrote, @codex look', ['claude'], 5, '@Claude wrote, look', 'thread:own'],
     ['go @claude @codex', [], 1, 'go @codex', 'new:claude'],
     ['me@claude', [], 5, 'me@claude', ''],
+    ['この件は@claude', [], 5, 'この件は@claude', ''],
   ])('is settled at Send: %j', (draft, pasted, max, left, keys) => {
     const { words, added } = resolveMentions(draft, setup, [], new Set(pasted), { max });
     expect([words, added.map(targetKey).join(' ')]).toEqual([left, keys]);
@@ -90,6 +91,10 @@ describe('a typed name', () => {
     expect(endedWord('a @codex', { ...edit, by: 'history' })).toBeUndefined();
     expect(endedWord('a @codex b', edit)).toBeUndefined();
   });
+
+  it('right behind a Japanese or Chinese word opens the list, and addresses nobody who is not picked there', () => {
+    expect(endedWord('請@codex', { text: '請@codex ', caret: 8, by: 'type' })).toBeUndefined();
+  });
 });
 
 it('turns the word into a pill, which replaces the former one where a message has one recipient', () => {
@@ -97,5 +102,5 @@ it('turns the word into a pill, which replaces the former one where a message ha
   const word = { start: 2, end: 4 };
   expect(withPill(`${a} @b`, word, toThread('b'), 5)).toEqual({ text: `${a} ${b} `, caret: 4 });
   expect(withPill(`${a} @b go`, word, toThread('b'), 1)).toEqual({ text: ` ${b} go`, caret: 3 });
-  expect([signAt('', 0), signAt('hi', 2), signAt(`${a}`, 1)]).toEqual(['@', ' @', '@']);
+  expect([signAt('', 0), signAt('hi', 2), signAt(`${a}`, 1), signAt('請', 1)]).toEqual(['@', ' @', '@', '@']);
 });

@@ -12,7 +12,8 @@ const CLOCK = { hour: 'numeric', minute: '2-digit' } as const;
 export const systemClock = fields({ ...CLOCK, hourCycle: bridge.hourCycle });
 /** A clock time that somebody chose for a to-do: as the language writes it. */
 export const plainClock = fields(CLOCK);
-export const weekday = fields({ weekday: 'short' });
+/** A weekday by itself. In Japanese its short form is one sign, which also means fire, water or month. */
+export const weekday = fields({ weekday: language === 'ja-JP' ? 'long' : 'short' });
 export const monthDay = fields(DAY);
 export const monthDayYear = fields({ ...DAY, year: 'numeric' });
 export const monthDayClock = fields({ ...DAY, ...CLOCK });
@@ -20,6 +21,7 @@ export const weekdayMonthDay = fields({ ...DAY, weekday: 'short' });
 export const weekdayMonthDayYear = fields({ ...DAY, weekday: 'short', year: 'numeric' });
 /** The words of a calendar: its head, a column's head, and what a day is called in full. */
 export const monthYear = fields({ month: 'long', year: 'numeric' });
+export const shortWeekday = fields({ weekday: 'short' });
 export const narrowWeekday = fields({ weekday: 'narrow' });
 export const longDay = fields({ weekday: 'long', month: 'long', day: 'numeric' });
 

@@ -5,6 +5,7 @@ import type {
   AutomationTask,
 } from '../../../main/agents/automations/automation.ts';
 import { compareTexts } from '../../../main/base/values/text.ts';
+import { wholeWords } from '../../../main/base/values/unspaced.ts';
 import { instantOf } from './schedule/wall-clock.ts';
 
 /** How many automations may run after each session. */
@@ -41,9 +42,7 @@ export function defaultTitle(instructions: string): string {
   const [line = ''] = instructions.trim().split('\n', 1);
   const characters = [...line];
   if (characters.length <= DEFAULT_TITLE_MAX) return line;
-  const start = characters.slice(0, DEFAULT_TITLE_MAX - 1).join('');
-  const lastSpace = start.lastIndexOf(' ');
-  return `${lastSpace < 0 ? start : start.slice(0, lastSpace)}…`;
+  return `${wholeWords(characters.slice(0, DEFAULT_TITLE_MAX - 1).join(''))}…`;
 }
 
 export function draftAutomation(id: string, input: AutomationInput): AutomationTask {

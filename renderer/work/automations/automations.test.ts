@@ -24,6 +24,7 @@ test('after each session comes first, then the soonest, then what is paused', ()
 
 test.each([
   [`${'a'.repeat(40)} ${'b'.repeat(19)}`, `${'a'.repeat(40)}…`],
+  [`Slack の${'未読'.repeat(25)}`, `Slack の${'未読'.repeat(21)}…`],
   ['🌊'.repeat(51), `${'🌊'.repeat(49)}…`],
   [`\n ${'🌊'.repeat(50)}\nmore`, '🌊'.repeat(50)],
 ])('the title of %j', (instructions, title) => {

@@ -1,5 +1,5 @@
 import { IconButton } from '../../../kit/controls/icon-button.tsx';
-import { dayOfWeek, monthYear, weekday } from '../../../kit/formats/date-fields.ts';
+import { dayOfWeek, monthYear, shortWeekday } from '../../../kit/formats/date-fields.ts';
 import { t } from '../../../kit/translator.ts';
 import { daysIn } from '../statistics/month.ts';
 import styles from './month-calendar.module.css';
@@ -48,7 +48,7 @@ export function MonthCalendar(props: MonthCalendarProps) {
           <tr>
             {WEEK.map((place) => (
               <th key={place} scope="col">
-                {weekday(dayOfWeek(place))}
+                {shortWeekday(dayOfWeek(place))}
               </th>
             ))}
           </tr>

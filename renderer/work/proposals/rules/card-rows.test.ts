@@ -59,6 +59,7 @@ test.for<[string, Story]>([
 });
 
 const question = { id: 'q', header: '', question: 'Is v2.4\nout? Say so.', multiSelect: false, options: [] };
+const inJapanese = { ...question, question: '「もう出た？」と聞かれました。v2.4 は出ましたか？' };
 
 test.for<[string, Story]>([
   ['Starting on Studio', {}],
@@ -71,6 +72,10 @@ test.for<[string, Story]>([
   ['! Run a command ready for your OK', { thread: { running: true, request: request() } }],
   ['! Plan ready for your OK', { thread: { request: request({ kind: 'plan' }) } }],
   ['! Asked: Is v2.4 out?', { thread: { request: request({ kind: 'question', questions: [question] }) } }],
+  [
+    '! Asked: 「もう出た？」と聞かれました。',
+    { thread: { request: request({ kind: 'question', questions: [inJapanese] }) } },
+  ],
   ['Waiting for Studio', { thread: { offline: true } }],
   ['Waiting for Noriva', { thread: {}, todo: { runWaitingOn: 'noriva' } }],
   ['Waiting for Claude’s limit to reset', { todo: { runWaitingOn: 'quota' } }],

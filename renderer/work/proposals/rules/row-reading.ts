@@ -184,5 +184,5 @@ export function isOthers(todo: LibraryTodo | undefined): boolean {
 
 export function firstSentence(text: string): string {
   const line = normalizeLine(text);
-  return /^.*?[.?!](?= |$)/.exec(line)?.[0] ?? line;
+  return /^.*?(?:[.?!](?= |$)|[。？！](?![」』）]))/.exec(line)?.[0] ?? line;
 }
