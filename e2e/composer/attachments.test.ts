@@ -81,8 +81,23 @@ test('files are dropped and chosen, those refused say why, and a send that fails
   await window.getByRole('main').getByRole('button', { name: 'New thread' }).click();
   await expect.poll(() => field.innerText()).not.toContain('And then?');
   await field.pressSequentially('What is ');
+
+  // What was refused while the picture is still looked at stays named, and holds the message back.
+  const picture = await window.evaluateHandle(() => {
+    const { createImageBitmap } = globalThis;
+    const look = { end() {} };
+    const ended = new Promise<void>((end) => Object.assign(look, { end }));
+    const slow = (image: ImageBitmapSource) => ended.then(() => createImageBitmap(image));
+    Object.assign(globalThis, { createImageBitmap: slow });
+    return look;
+  });
   await pastePicture(window.locator('body'), 'image.png');
+  await (await dragOnto(field, { files: [folder] })).drop();
+  await expect.poll(notesShown).toEqual(["photos is a folder, so it wasn't added."]);
+  await field.press('Enter');
+  await picture.evaluate((look) => look.end());
   await shows('What is [Pasted image.png]|');
+  expect(await notesShown()).toEqual(["photos is a folder, so it wasn't added."]);
   await window.keyboard.press('Enter');
   await expect.poll(arrived('What is @')).toEqual([expect.stringMatching(/^What is @\[file:.+\]$/)]);
   await shows('|');

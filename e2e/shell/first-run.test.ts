@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { EMAILED_CODE } from '../../standins/services/sign-in/emailed-code.ts';
 import { test } from '../application.ts';
@@ -10,13 +11,7 @@ test('a new address makes an account, is led in once, and gets its first answer'
   const application = await start({ platform: 'darwin', system: { microphone: 'not-determined' } });
   const window = await mainWindow(application);
   const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
-  await window.getByLabel('Email').fill('noor@haddad.example');
-  await press('Continue');
-  await window.getByLabel('First name').fill('Noor');
-  await window.getByLabel('Last name').fill('Haddad');
-  await window.getByRole('checkbox').check();
-  await press('Continue');
-  await typeCode(window, EMAILED_CODE);
+  await makeAccount(window);
 
   await window.getByText('1 of 3').waitFor();
   await press('Continue');
@@ -57,6 +52,53 @@ test('a new address makes an account, is led in once, and gets its first answer'
   await window.keyboard.press('Enter');
   await window.getByRole('main').getByText('Refuse this').waitFor();
 });
+
+test('each first step that is asked for is shown, with agents that are missing and an empty list', async ({
+  start,
+  home,
+}) => {
+  const daemon = join(home, '.noriva-desktop');
+  mkdirSync(daemon, { recursive: true });
+  writeFileSync(join(daemon, 'missing.json'), '["claude", "codex", "acp:antigravity"]');
+  const system = { microphone: 'not-determined' } as const;
+  const window = await mainWindow(await start({ platform: 'darwin', system }));
+  await makeAccount(window);
+  for (const name of ['Continue', 'Not now']) await window.getByRole('button', { name, exact: true }).click();
+  // Nobody calls them missing while their computer is only just being connected.
+  const goOn = window.getByRole('button', { name: 'Continue without them' });
+  await goOn.waitFor();
+  expect(await window.evaluate(() => globalThis.window.noriva.agents.getStatus())).toMatchObject({
+    state: 'ready',
+  });
+  await goOn.click();
+  const note = window.locator('body > [role="status"][data-placed]');
+  async function showMe(step: string) {
+    await window.getByRole('button', { name: /^Get started/ }).click();
+    await window.getByRole('button', { name: `Show me: ${step}` }).click();
+  }
+
+  await showMe('Hand a to-do to Noriva or an agent');
+  await note.waitFor();
+  expect((await note.boundingBox())?.y).toBeGreaterThanOrEqual(12);
+  await window.getByText('Your agents need setting up').waitFor();
+  await showMe('Connect Claude or Codex');
+  await window.getByRole('button', { name: 'Install Claude' }).waitFor();
+  await window.keyboard.press('Escape');
+  await showMe('Share a project folder');
+  await note.waitFor();
+  await window.locator('[data-pointed-at]').getByText('Add folder…').waitFor();
+});
+
+async function makeAccount(window: Page) {
+  const press = (name: string) => window.getByRole('button', { name, exact: true }).click();
+  await window.getByLabel('Email').fill('noor@haddad.example');
+  await press('Continue');
+  await window.getByLabel('First name').fill('Noor');
+  await window.getByLabel('Last name').fill('Haddad');
+  await window.getByRole('checkbox').check();
+  await press('Continue');
+  await typeCode(window, EMAILED_CODE);
+}
 
 function workWithClaude(home: string, project: string): void {
   const [cwd, logs] = [join(home, project), join(home, '.claude', 'projects', project)];

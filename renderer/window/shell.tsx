@@ -29,7 +29,7 @@ import { useMainChatName } from './conversation/use-main-chat-name.ts';
 import { useSharedConversation } from './conversation/use-shared-conversation.ts';
 import { Frame } from './frame/frame.tsx';
 import { type BesideTarget, changesOf, isListChat, topicOf } from './navigation/beside-target.ts';
-import { isChatView, LIST_SECTIONS, MAIN_CHAT } from './navigation/shell-view.ts';
+import { isChatView, LIST_SECTIONS } from './navigation/shell-view.ts';
 import { frontOf, type WindowTab } from './navigation/window-tabs.ts';
 import { BesideBody } from './places/beside-body.tsx';
 import { MiddleView } from './places/middle-view.tsx';
@@ -69,7 +69,6 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
   const { page, back, forward } = front.navigation;
   const { view, companion } = page;
   const inSettings = view.section === 'settings';
-  const closeSettings = () => actions.navigate(view.back ?? MAIN_CHAT);
 
   const chosenPage = useMainChatName(front, lists.mainChat, change);
   const { startedHere } = state;
@@ -109,7 +108,7 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
           ) : undefined
         }
         beside={
-          companion && !isChatView(view)
+          companion && !inSettings && !isChatView(view)
             ? {
                 body: <BesideBody key={front.id} place={place} target={companion} />,
                 resizeLabel: resizeLabel(companion),
@@ -124,7 +123,12 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
         }}
         instead={
           inSettings ? (
-            <SettingsPage key={state.settingsVisit} place={place} auth={auth} onClose={closeSettings} />
+            <SettingsPage
+              key={state.settingsVisit}
+              place={place}
+              auth={auth}
+              onClose={actions.closeSettings}
+            />
           ) : undefined
         }
       >

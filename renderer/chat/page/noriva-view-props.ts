@@ -23,6 +23,8 @@ export interface NorivaViewProps extends ChatCallbacks {
   /** What the next message is about. */
   ask?: AskItem;
   asks?: readonly AskItem[];
+  /** A new topic that is begun in a pane has a draft of its own, kept under this. */
+  draftOf?: string;
   /** Is sent at once. */
   question?: string;
   /** A plan to bring into view, and the chat that holds it. */
@@ -37,8 +39,6 @@ export interface NorivaViewProps extends ChatCallbacks {
 
 export interface ChatPane {
   about?: About & { item: AskItem };
-  /** The draft of its new topic. */
-  draft?: string;
   /** An item that the composer offers to add. */
   offer?: AskItem;
   onNewTopic?: () => void;

@@ -42,7 +42,7 @@ export function PageComposer({ page, attach }: { page: ChatPage; attach: AttachC
       windowPaste={!pane}
       attachments={handedIn.attachments}
       offer={pane?.offer}
-      autoFocus={pane !== undefined || props.ask !== undefined}
+      autoFocus={props.draftOf !== undefined}
       focusFor={page.modified.planId}
       suggestion={isModifying ? undefined : suggestion}
       mention={useChatMention(page)}

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { draftNamed, renameNamed } from '../../composer/draft/unsent-drafts.ts';
+import type { ChatPane } from './noriva-view-props.ts';
 import { scopeAt, shownChatOf, withAssigned, withRenamed } from './shown-chat.ts';
 
 const CHATS: LibraryChat[] = [
   { id: 'main', title: 'Main', main: true },
   { id: 'topic', title: 'Topic' },
 ];
+
+const PANE: ChatPane = { onExpand() {} };
 
 test.each([
   [
@@ -26,27 +29,29 @@ test.each([
   ],
   ['a new topic', 'new', undefined, CHATS, { id: undefined, isTopic: true, draftKey: 'noriva:new' }],
   ['an unlisted chat', 'run', undefined, CHATS, { id: 'run', record: undefined, isTopic: true }],
-  ['the main chat in a pane', 'main', {}, CHATS, { isMain: true, isMainPage: false, isTopic: true }],
+  ['the main chat in a pane', 'main', PANE, CHATS, { isMain: true, isMainPage: false, isTopic: true }],
   [
     'a pane without a topic',
     undefined,
-    { draft: 'd' },
+    PANE,
     CHATS,
-    { id: undefined, draftKey: 'noriva-pane:new:d' },
+    { id: undefined, draftKey: expect.stringMatching('^noriva-pane:new:.') },
   ],
 ])('%s', (_, topic, pane, chats, expected) => {
-  expect(shownChatOf(topic, pane, chats)).toMatchObject(expected);
+  expect(shownChatOf({ topic, pane, draftOf: pane && '' }, chats)).toMatchObject(expected);
 });
 
-test("a pane's draft keeps its key through the making and the renaming of its chat", () => {
-  const pane = { about: { item: { kind: 'session', id: 's', title: 'Call' } as const, onShow() {} } };
-  const { draftKey, draftId = '' } = shownChatOf('new', pane, CHATS);
-  expect(shownChatOf('new', pane, CHATS).draftKey).toBe(draftKey);
+test('a draft about some items keeps its key wherever it is shown, and through the making of its chat', () => {
+  const about = 'session:a session:b';
+  const keyOf = (topic: string, pane?: ChatPane) =>
+    shownChatOf({ topic, pane, draftOf: about }, CHATS).draftKey;
+  const { draftKey, draftId = '' } = shownChatOf({ topic: 'new', pane: PANE, draftOf: about }, CHATS);
+  expect([keyOf('new', PANE), keyOf('new')]).toEqual([draftKey, draftKey]);
   draftNamed(draftId, 'made');
-  expect(shownChatOf('made', pane, CHATS).draftKey).toBe(draftKey);
+  expect(keyOf('made')).toBe(draftKey);
   renameNamed('made', 'lasting');
-  expect(shownChatOf('lasting', pane, CHATS).draftKey).toBe(draftKey);
-  expect(shownChatOf('new', pane, CHATS).draftKey).not.toBe(draftKey);
+  expect(keyOf('lasting', PANE)).toBe(draftKey);
+  expect(keyOf('new', PANE)).not.toBe(draftKey);
 });
 
 test('the scroller starts over with every chat but the one that a new topic became', () => {

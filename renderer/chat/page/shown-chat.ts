@@ -2,7 +2,7 @@
 import type { ChatRenamed } from '../../../main/chat/chat-turn.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { newTopicDraft, norivaDraftKey, unsentDraft } from '../../composer/draft/unsent-drafts.ts';
-import type { ChatPane } from './noriva-view-props.ts';
+import type { NorivaViewProps } from './noriva-view-props.ts';
 
 export interface ShownChat {
   /** Absent in a new topic, and while no main chat is known. */
@@ -15,13 +15,12 @@ export interface ShownChat {
   isMainPage: boolean;
   isTopic: boolean;
   draftKey: string;
-  /** Of a pane's new topic. */
+  /** Of a new topic that was begun in a pane. */
   draftId?: string;
 }
 
 export function shownChatOf(
-  topic: string | undefined,
-  pane: Pick<ChatPane, 'about' | 'draft'> | undefined,
+  { topic, pane, draftOf }: Pick<NorivaViewProps, 'topic' | 'pane' | 'draftOf'>,
   chats: readonly LibraryChat[],
 ): ShownChat {
   const mainId = chats.find(({ main }) => main)?.id;
@@ -29,7 +28,7 @@ export function shownChatOf(
   const route = id ?? topic;
   const isMain = id !== undefined && id === mainId;
   const isMainPage = isMain && !pane;
-  const draftId = pane && id === undefined ? draftOfPane(pane) : undefined;
+  const draftId = id === undefined && draftOf !== undefined ? unsentDraft(draftOf) : undefined;
   return {
     id,
     route,
@@ -40,10 +39,6 @@ export function shownChatOf(
     draftKey: draftId ? newTopicDraft(draftId) : norivaDraftKey(route),
     draftId,
   };
-}
-
-function draftOfPane({ draft, about }: Pick<ChatPane, 'about' | 'draft'>): string {
-  return draft ?? unsentDraft(about ? `${about.item.kind}:${about.item.id}` : '');
 }
 
 /** The stretch in which a scroller keeps its place. A new topic and the chat that it becomes are one. */

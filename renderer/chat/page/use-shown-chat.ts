@@ -17,19 +17,20 @@ export type ChatOnScreen = ReturnType<typeof useShownChat>;
 
 /** The chat on screen among the account's chats, and the way from a new topic into the chat that it becomes. */
 export function useShownChat(props: NorivaViewProps) {
-  const { topic, pane } = props;
+  const { topic, pane, draftOf } = props;
   const { onTopic } = props.ifStillHere ?? props;
   const { library, chat } = useApi();
   const list = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
   const chats = list.data ?? NO_CHATS;
-  const shown = useMemo(() => shownChatOf(topic, pane, chats), [topic, pane, chats]);
+  const shown = useMemo(() => shownChatOf({ topic, pane, draftOf }, chats), [topic, pane, draftOf, chats]);
   // An automation's runs, for one, are in no list.
   const unlisted = useSessionRead(list.data && !shown.record ? shown.id : undefined);
   const isGone = !shown.record && unlisted.message === t('errors.gone');
   const record: LibraryChat | undefined = shown.record ?? unlisted.data?.session;
 
-  const [lastScope, setScope] = useState<PinScope>({ route: shown.route, key: 0 });
-  const scope = scopeAt(lastScope, shown.route);
+  const route = shown.id ?? shown.draftKey;
+  const [lastScope, setScope] = useState<PinScope>({ route, key: 0 });
+  const scope = scopeAt(lastScope, route);
   if (scope !== lastScope) setScope(scope);
   useEffect(() => chat.onRenamed((names) => setScope((now) => withRenamed(now, names))), [chat]);
 
@@ -44,7 +45,8 @@ export function useShownChat(props: NorivaViewProps) {
   function enter(sessionId: string) {
     flushSync(() => {
       setScope((now) => withAssigned(now, scope.key, sessionId));
-      if (!pane) moveWholeDraft(shown.draftKey, norivaDraftKey(sessionId));
+      // What was begun in a pane keeps its draft's key.
+      if (!pane && shown.draftId === undefined) moveWholeDraft(shown.draftKey, norivaDraftKey(sessionId));
       onTopic?.(sessionId, shown.draftId);
     });
   }

@@ -1,6 +1,7 @@
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { type AskItem, COMPANION_PANE_ID, useAskPill } from '../../kit/detail-head/ask-pane.ts';
+import { coachMark } from '../../kit/guide/coach-marks.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
@@ -59,6 +60,7 @@ export function AskNorivaSplitButton(props: AskNorivaSplitButtonProps) {
       <Button
         {...pill}
         {...link}
+        {...coachMark('ask')}
         title={disabledReason ?? label}
         onClick={() => (agent ? onPick?.(agent) : onAsk())}
       >

@@ -11,7 +11,10 @@ export function bringCaret(key: string) {
   notify();
 }
 
-/** From a field that goes, if it still had the caret: whoever has gone on to another one keeps it there. */
+/**
+ * From a field that goes, if it still had the caret, and from a press that leads to a chat: whoever has gone on to
+ * another element keeps it there.
+ */
 export function passCaret(key: string) {
   awaiting.set(key, true);
   notify();

@@ -91,10 +91,6 @@ export function uploadCount(items: readonly CarriedItem[]): number {
   return items.filter(isUpload).length;
 }
 
-export function todoCount(items: readonly CarriedItem[]): number {
-  return items.filter(({ kind }) => kind === 'todo').length;
-}
-
 export function sendFiles(items: readonly CarriedItem[]): AgentSendFile[] {
   return items.flatMap((item) => fileOf(item) ?? []);
 }

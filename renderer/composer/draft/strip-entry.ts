@@ -1,6 +1,5 @@
 /** The list of what one draft carries and asks about, and what fits into it. */
-import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
-import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
+import type { ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import {
   type CarriedItem,
@@ -11,9 +10,8 @@ import {
   pickedId,
   sameThing,
   stripOf,
-  todoCount,
-  uploadCount,
 } from './carried-item.ts';
+import { MOST } from './message-limits.ts';
 
 export interface PickEntry {
   id: string;
@@ -66,10 +64,14 @@ export function fitted(list: readonly StripItem[]): { kept: StripItem[]; refused
 }
 
 function hasRoom(kept: readonly StripItem[], item: StripItem): boolean {
+  const kind = countedKind(item);
+  return !kind || kept.filter((other) => countedKind(other) === kind).length < MOST[kind];
+}
+
+function countedKind(item: StripItem): ReferenceKind | undefined {
   const form = carriedForm(item);
-  const carried = kept.flatMap((each) => carriedForm(each) ?? []);
-  if (form?.kind === 'todo') return todoCount(carried) < COMPOSITION_LIMITS.todos;
-  return !form || !isUpload(form) || uploadCount(carried) < MAX_AGENT_FILES;
+  if (form?.kind === 'todo' || form?.kind === 'session') return form.kind;
+  return form && isUpload(form) ? 'file' : undefined;
 }
 
 export function sameItems(one: readonly StripItem[], other: readonly StripItem[]): boolean {

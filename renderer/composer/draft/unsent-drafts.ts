@@ -50,12 +50,11 @@ export interface DraftOwner {
   chat?: string;
 }
 
-/** A draft about several items is found in the next new chat, once its pane is gone. */
 export function ownerOfDraft(draftKey: string): DraftOwner | undefined {
   if (!draftKey.startsWith(NEW_TOPIC)) return undefined;
   const draftId = draftKey.slice(NEW_TOPIC.length);
   const chat = keyOf(draftId, draftOfChat);
-  return chat === undefined ? { item: keyOf(draftId, draftOfItem) ?? '' } : { chat };
+  return chat === undefined ? { item: keyOf(draftId, draftOfItem) } : { chat };
 }
 
 export function restoreOwner(draftKey: string, { item, chat }: DraftOwner) {

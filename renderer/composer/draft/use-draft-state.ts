@@ -29,8 +29,13 @@ export function useDraftState<Value>(
   key: string,
 ): [Value, (value: Value) => void] {
   const set = useMemo(() => setterOf(states, key), [states, key]);
-  const own = useStore(states.store).find(({ keyNow, isSameAccount }) => keyNow() === key && isSameAccount());
-  return [own ? own.value : states.initial, set];
+  useStore(states.store);
+  return [stateOf(states, key), set];
+}
+
+export function stateOf<Value>({ store, initial }: DraftStates<Value>, key: string): Value {
+  const own = store.get().find(({ keyNow, isSameAccount }) => keyNow() === key && isSameAccount());
+  return own ? own.value : initial;
 }
 
 /** What it is told after its account has left is for nobody: the next one has drafts under the same keys. */

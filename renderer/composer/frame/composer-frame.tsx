@@ -1,5 +1,6 @@
 import { type MouseEvent, type ReactNode, type RefObject, useLayoutEffect, useState } from 'react';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { afterPress } from '../../kit/page/after-press.ts';
 import { useElementWidth } from '../../kit/right-column/use-element-width.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
 import { AttachNotes } from '../attachments/attach-notes.tsx';
@@ -48,14 +49,11 @@ export function ComposerFrame(props: ComposerFrameProps) {
   /** A button around the words may go with its press, or be off, and would take the next words along. */
   function keepWriting({ target }: MouseEvent) {
     const button = target instanceof Element ? target.closest('button') : null;
-    const goOn = () => {
+    afterPress(() => {
       const { activeElement, body } = document;
       const isFree = activeElement === body || activeElement === button;
       if (button && isFree && (!button.isConnected || button.disabled)) field.current?.focus();
-    };
-    // Keys that wait for this press to be drawn are faster than any timer. A form is sent only behind it.
-    queueMicrotask(goOn);
-    setTimeout(goOn);
+    });
   }
 
   return (

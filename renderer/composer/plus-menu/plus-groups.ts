@@ -1,5 +1,4 @@
 /** What the plus menu lists: a few of each kind, all of one kind by day, or what a search finds. */
-import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
 import { REFERENCE_KINDS, type ReferenceKind } from '../../../main/conversation/message/item-reference.ts';
 import type { SearchHit } from '../../../main/library/records/search-hit.ts';
 import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
@@ -8,6 +7,7 @@ import { formatDayLabel, formatListTime, formatTime } from '../../kit/formats/ti
 import type { PictureName } from '../../kit/icons/icons.ts';
 import { t } from '../../kit/translator.ts';
 import type { HeldRef } from '../draft/carried-item.ts';
+import { fullText, MOST } from '../draft/message-limits.ts';
 import { metaOf, type PlusEntries, type PlusEntry } from './plus-entries.ts';
 
 export type PlusChoice =
@@ -99,10 +99,9 @@ function fixedRows({ canMention, filesFull }: PlusView): PlusRow[] {
 }
 
 function groupOf(view: PlusView, kind: ReferenceKind): PlusGroup {
-  const isNoted = kind === 'todo' && todosFull(view);
   return {
     head: t(COPY[kind].head),
-    note: isNoted ? t('chat.plus-todos-full', { count: COMPOSITION_LIMITS.todos }) : undefined,
+    note: kind !== 'file' && isFull(view, kind) ? fullText(kind) : undefined,
     rows: view.words.length > 0 ? foundRows(view, kind) : firstRows(view, kind),
   };
 }
@@ -145,7 +144,6 @@ function rowOf(
 ): PlusRow {
   const { item, icon } = entry;
   const ticked = view.held.some((ref) => sameItem(ref, item));
-  const isFull = item.kind === 'todo' ? todosFull(view) : item.kind === 'file' && view.filesFull;
   return {
     key: `${item.kind}:${item.id}`,
     choice: { item },
@@ -153,10 +151,10 @@ function rowOf(
     title: item.title,
     meta: () => metaOf(entry, format),
     ticked,
-    disabled: isFull && !ticked,
+    disabled: item.kind !== 'automation' && isFull(view, item.kind) && !ticked,
   };
 }
 
-function todosFull({ held }: PlusView): boolean {
-  return held.filter(({ kind }) => kind === 'todo').length >= COMPOSITION_LIMITS.todos;
+function isFull({ held, filesFull }: PlusView, kind: ReferenceKind): boolean {
+  return kind === 'file' ? filesFull : held.filter((ref) => ref.kind === kind).length >= MOST[kind];
 }

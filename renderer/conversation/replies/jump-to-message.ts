@@ -23,7 +23,3 @@ export function jumpToMessage(messageId: string, from?: Element | null) {
     message.dataset.flash = '';
   });
 }
-
-export function focusComposer(from: Element) {
-  viewOf(from).querySelector<HTMLElement>('form [role="textbox"][aria-multiline]')?.focus();
-}

@@ -1,9 +1,7 @@
-import type { MouseEvent } from 'react';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
-import { type ReplyBasis, replyTargetOf, type ShownMessage } from '../../composer/replies/reply-target.ts';
+import { replyTargetOf, type ShownMessage } from '../../composer/replies/reply-target.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import { t } from '../../kit/translator.ts';
-import { focusComposer } from './jump-to-message.ts';
 import styles from './message-basis.module.css';
 import { useReply } from './reply-context.ts';
 
@@ -11,23 +9,7 @@ import { useReply } from './reply-context.ts';
 export function MessageBasis({ message }: { message?: ShownMessage }) {
   const reply = useReply();
   if (!reply || !message?.basis) return null;
-  return (
-    <ReplyBasisLine
-      basis={message.basis}
-      onChange={({ currentTarget }) => {
-        reply.pick(replyTargetOf(message));
-        requestAnimationFrame(() => focusComposer(currentTarget));
-      }}
-    />
-  );
-}
-
-interface ReplyBasisLineProps {
-  basis: ReplyBasis;
-  onChange: (event: MouseEvent<HTMLButtonElement>) => void;
-}
-
-export function ReplyBasisLine({ basis: { notes, agent }, onChange }: ReplyBasisLineProps) {
+  const { notes, agent } = message.basis;
   const parts = [
     notes && t('proposals.reply.from-notes'),
     agent && t('proposals.reply.continuing', { agent: providerName(agent) }),
@@ -35,7 +17,7 @@ export function ReplyBasisLine({ basis: { notes, agent }, onChange }: ReplyBasis
   return (
     <p className={styles.basis}>
       {parts.map((part) => (part ? `${part} · ` : '')).join('')}
-      <Button kind="link" onClick={onChange}>
+      <Button kind="link" onClick={() => reply.pick(replyTargetOf(message))}>
         {t('proposals.reply.change')}
       </Button>
     </p>

@@ -1,10 +1,9 @@
 /** A withdrawn message joins whatever was written into the draft since. */
-import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
-import { COMPOSITION_LIMITS } from '../../../main/conversation/contract/limits.ts';
-import { type CarriedItem, sameThing, todoCount, uploadCount } from '../../composer/draft/carried-item.ts';
+import { type CarriedItem, sameThing } from '../../composer/draft/carried-item.ts';
 import { readDraft, readQuote, writeDraft, writeQuote } from '../../composer/draft/draft-store.ts';
 import { ALL_MARKS, idOf, pillMark, stripMarks } from '../../composer/draft/pill-marks.ts';
 import { restoreInline } from '../../composer/draft/reconcile.ts';
+import { fitted } from '../../composer/draft/strip-entry.ts';
 import { heldOf, putFirst, replaceInStrip } from '../../composer/draft/strip-store.ts';
 import type { WithdrawnDraft } from './withdrawn-draft.ts';
 
@@ -13,9 +12,7 @@ export function fitsBack(key: string, { items, quote }: Omit<WithdrawnDraft, 'te
   const all = [...held, ...items.filter((item) => !heldAs(held, item))];
   const answered = readQuote(key);
   const repliesToAnother = answered && quote && answered.messageId !== quote.messageId;
-  return (
-    uploadCount(all) <= MAX_AGENT_FILES && todoCount(all) <= COMPOSITION_LIMITS.todos && !repliesToAnother
-  );
+  return fitted(all).refused.length === 0 && !repliesToAnother;
 }
 
 /** Whether the words of a message stand in the draft, and nothing else. */

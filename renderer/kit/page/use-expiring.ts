@@ -1,5 +1,12 @@
 import { useCallback, useEffect, useState } from 'react';
 
+const LOOK_MS = 500;
+
+/** Whoever has the pointer or the keyboard at a notice is about to press what it offers. */
+function isAtNotice(): boolean {
+  return document.querySelector('[data-page-notice]:is(:hover, :focus-within)') !== null;
+}
+
 /** A state that ends by itself. Each value that is set has the whole time, even the same one again. */
 export function useExpiring<Value>(
   ms: number,
@@ -11,8 +18,12 @@ export function useExpiring<Value>(
 
   useEffect(() => {
     if (!held || !goes) return;
-    const end = setTimeout(() => setHeld(undefined), ms);
-    return () => clearTimeout(end);
+    let ending = setTimeout(end, ms);
+    function end() {
+      if (isAtNotice()) ending = setTimeout(end, LOOK_MS);
+      else setHeld(undefined);
+    }
+    return () => clearTimeout(ending);
   }, [held, goes, ms]);
 
   const set = useCallback((value?: Value) => setHeld(value === undefined ? undefined : { value }), []);

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import type { Person } from '../../../main/library/people/person.ts';
-import { SearchField } from '../../kit/controls/search-field.tsx';
+import { FocusedSearch } from '../../kit/controls/search-field.tsx';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { meantChoice, pressAmongChoices } from '../../kit/layers/menu-keys.ts';
 import { Avatar } from '../../kit/marks/avatar.tsx';
@@ -33,7 +33,7 @@ export function PeopleList({ people, onSelf, onPerson, onNew }: PeopleListProps)
       onKeyDown={(event) => pressAmongChoices(event.currentTarget, event.nativeEvent, takeMeant)}
     >
       <div ref={field}>
-        <SearchField label={t('people.search')} value={search} onChange={setSearch} />
+        <FocusedSearch label={t('people.search')} value={search} onChange={setSearch} />
       </div>
       <div className={styles.choices}>
         <Choice mark={<SelfAvatar size="small" />} onClick={onSelf}>

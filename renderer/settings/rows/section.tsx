@@ -1,5 +1,6 @@
 import { type ReactNode, useId } from 'react';
 import { Button } from '../../kit/controls/button.tsx';
+import { type CoachTarget, coachMark } from '../../kit/guide/coach-marks.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './section.module.css';
 
@@ -44,9 +45,19 @@ export function Section({ caption, label, action, children }: SectionProps) {
   );
 }
 
+interface RowsProps {
+  /** A step of the guide points at them. */
+  coach?: CoachTarget;
+  children: ReactNode;
+}
+
 /** Rows of one piece. */
-export function Rows({ children }: { children: ReactNode }) {
-  return <div className={styles.rows}>{children}</div>;
+export function Rows({ coach, children }: RowsProps) {
+  return (
+    <div {...(coach && coachMark(coach))} className={styles.rows}>
+      {children}
+    </div>
+  );
 }
 
 /** The values of one choice, all in sight: each is a `RadioRow`. */

@@ -86,7 +86,7 @@ export function GuidedTasks({ state, here, meetings, onShow, onDismiss }: Guided
 function AllSet({ onDismiss }: { onDismiss: () => void }) {
   const detail = t('learn-desktop.all-set-detail');
   return (
-    <div className={styles.card} data-raised>
+    <div className={`${styles.card} ${styles.allSet}`} data-raised>
       <FootButton
         picture={<Icon name="circleDone" className={styles.done} />}
         name={t('learn-desktop.all-set')}

@@ -63,7 +63,8 @@ function place(note: HTMLElement, { left, right, top, bottom, height }: DOMRect)
   const isBeside = window.innerWidth - right > ROOM_BESIDE;
   const under = Math.max(12, Math.min(left, window.innerWidth - note.offsetWidth - 12));
   note.style.left = `${isBeside ? right + 12 : under}px`;
-  note.style.top = `${isBeside ? top + (height - note.offsetHeight) / 2 : bottom + 10}px`;
+  const level = isBeside ? top + (height - note.offsetHeight) / 2 : bottom + 10;
+  note.style.top = `${Math.max(12, Math.min(level, window.innerHeight - note.offsetHeight - 12))}px`;
   note.toggleAttribute('data-placed', true);
 }
 

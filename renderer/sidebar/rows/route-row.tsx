@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import { openElsewhere } from '../../kit/platform.ts';
-import { Row, type RowProps } from '../blocks/row.tsx';
+import { letGoOfRow, Row, type RowProps } from '../blocks/row.tsx';
 import { useInputs } from '../inputs.ts';
 
 interface RouteRowProps extends RowProps {
@@ -13,7 +13,8 @@ interface RouteRowProps extends RowProps {
 export function RouteRow({ route, onOpen, ...row }: RouteRowProps) {
   const { onOpenElsewhere, onOpenMenu } = useInputs();
 
-  function click(event: MouseEvent) {
+  function click(event: MouseEvent<HTMLElement>) {
+    if (route.section === 'noriva') letGoOfRow(event);
     const how = openElsewhere(event);
     if (how && onOpenElsewhere) onOpenElsewhere(route, how);
     else onOpen();

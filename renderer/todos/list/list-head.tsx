@@ -45,23 +45,21 @@ export function ListHead(props: ListHeadProps) {
       actions={
         <>
           <IconButton icon="plus" label={t('todos.new')} small onClick={onNew} />
-          {hasRows && (
-            <>
-              <SortDisc
-                label={t('todos.sort-label')}
-                items={sortItems(sort, isGrouped)}
-                onChoose={choose}
-                disabled={selecting}
-              />
-              <ListOptions
-                selecting={selecting}
-                onStart={options.onSelecting}
-                onDone={options.onSelected}
-                extra={[{ separator: true }, { id: 'settings', label: t('todos.settings') }]}
-                onChoose={options.onSettings}
-              />
-            </>
-          )}
+          <span className={styles.forRows} inert={!hasRows}>
+            <SortDisc
+              label={t('todos.sort-label')}
+              items={sortItems(sort, isGrouped)}
+              onChoose={choose}
+              disabled={selecting}
+            />
+            <ListOptions
+              selecting={selecting}
+              onStart={options.onSelecting}
+              onDone={options.onSelected}
+              extra={[{ separator: true }, { id: 'settings', label: t('todos.settings') }]}
+              onChoose={options.onSettings}
+            />
+          </span>
         </>
       }
     >

@@ -2,13 +2,14 @@
 import type { SessionRun } from '../../../main/agents/automations/automation.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { bringCaret } from '../../composer/draft/awaited-caret.ts';
+import { bringCaret, passCaret } from '../../composer/draft/awaited-caret.ts';
 import { draftNamed, norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { type AskItem, COMPANION_PANE_ID, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
 import { runItemOf } from '../../kit/references/run-item.ts';
 import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
+import { mainChatDraftKey } from '../conversation/main-chat-view.ts';
 import { type BesideTarget, isListChat, type TopicTarget, topicOf } from '../navigation/beside-target.ts';
 import { go } from '../navigation/history.ts';
 import type { Page } from '../navigation/page.ts';
@@ -71,8 +72,10 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     if (held) return held.sessionId ? tab.openConversation(held.sessionId) : openTodo(held.todo.id);
     const { view } = page;
     const isSame = view.topic === topic || (isMainChat(view.topic) && isMainChat(topic));
-    if (!isChatView(view) || view.conversationId || !isSame) tab.showTopic(topic);
-    else if (topic === 'new') bringCaret(norivaDraftKey(topic));
+    const isElsewhere = view.conversationId !== undefined || view.draftOf !== undefined || !isSame;
+    if (!isChatView(view) || isElsewhere) tab.showTopic(topic);
+    if (topic === 'new') bringCaret(norivaDraftKey(topic));
+    else passCaret(isMainChat(topic) ? mainChatDraftKey(now().mainChat) : norivaDraftKey(topic));
   }
 
   /** A chat stays, unless it is about another to-do. Beside the to-dos, a session becomes that of the picked one. */
@@ -97,6 +100,12 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     showBeside,
     openSidebarTopic,
     pageOfResult,
+
+    /** By its key, which is pressed wherever the focus is. */
+    openMainChat() {
+      openSidebarTopic();
+      bringCaret(mainChatDraftKey(now().mainChat));
+    },
 
     /** Another row of a list. */
     pick(selectedId: string) {
@@ -159,8 +168,8 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
 
     /** A draft has become a chat, and is that wherever it is open beside a page. */
     setPaneTopic(topic: string, draft: string) {
-      const itemKey = draftNamed(draft, topic);
-      tab.navigated((navigation) => withNamedDraft(navigation, { draft, itemKey, topic }));
+      const about = draftNamed(draft, topic);
+      if (about !== undefined) tab.navigated((navigation) => withNamedDraft(navigation, about, topic));
     },
 
     openResult(result: FoundItem, how?: Elsewhere) {

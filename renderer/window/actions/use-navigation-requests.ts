@@ -29,6 +29,8 @@ function leadTo(target: Exclude<NavigationTarget, string>, actions: WindowAction
 
 function leadToPage(page: Extract<NavigationTarget, string>, actions: WindowActions) {
   switch (page) {
+    case 'noriva':
+      return actions.openMainChat();
     case 'settings':
       return actions.openSettings();
     case 'settings-general':

@@ -59,9 +59,10 @@ export function createAsking({ api, state, underWay, now }: Surroundings, { open
   async function startTodo(todo: NamedTodo, confirmation?: RunConfirmation) {
     const { page } = now();
     const answer = await ask(todo, confirmation).catch(() => undefined);
+    if (!answer || !('confirm' in answer)) return;
+    if (samePage(now().page, page)) return state.change({ rerun: { todo, generation: answer.confirm } });
     // Return says yes to the question: whoever writes elsewhere by now must not run the to-do once more.
-    if (answer && 'confirm' in answer && samePage(now().page, page))
-      state.change({ rerun: { todo, generation: answer.confirm } });
+    state.change({ agentsError: t('app.run-unconfirmed', { title: todo.title }) });
   }
 
   async function askTodo(todo: NamedTodo, confirmation?: RunConfirmation, from?: Side) {

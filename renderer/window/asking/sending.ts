@@ -5,7 +5,8 @@ import { askMessage } from '../../../main/conversation/message/reference-tokens.
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { boundThreadForSession, topicFor } from '../../../main/conversation/threads/item-topics.ts';
 import { flushRemoval } from '../../attachments/held-removal.ts';
-import { beginPicks } from '../../composer/draft/strip-store.ts';
+import { sayTooMany } from '../../composer/attachments/use-attach.ts';
+import { beginPicks, readPicks } from '../../composer/draft/strip-store.ts';
 import { newTopicDraft, unsentDraft } from '../../composer/draft/unsent-drafts.ts';
 import { recipientFromPick } from '../../composer/recipients/recipient.ts';
 import { setRecipients } from '../../composer/recipients/recipient-store.ts';
@@ -16,8 +17,7 @@ import { startedSession } from '../../kit/threads/started-session.ts';
 import { focusPaneField, type Opening, todoItem } from '../actions/opening.ts';
 import { type Surroundings, sayStartFailed } from '../actions/surroundings.ts';
 import type { Side, TabActions } from '../actions/tab-actions.ts';
-import { threadOf, topicOf } from '../navigation/beside-target.ts';
-import { itemKey } from '../navigation/pane-topic.ts';
+import { aboutKey, threadOf, topicOf } from '../navigation/beside-target.ts';
 import type { NamedTodo } from '../state/shell-state.ts';
 import type { Asking } from './asking.ts';
 import type { HandOffs } from './hand-offs.ts';
@@ -28,15 +28,20 @@ export function createSending(
   { api, tab, fromHere, state, underWay, now }: Surroundings,
   { openTopic, askTodo, handTodo }: Opening & Asking & HandOffs,
 ) {
-  /** The draft about one item is the same each time, so that what was written is still there. */
+  /** The draft about the same items is the same each time, so that what was written is still there. */
   function openSendComposer(items: readonly AskItem[], pick: RecipientPick, from?: Side) {
     if (items.length === 0) return;
     const asks = items.map((item) => ({ ...item }));
-    const about = asks.length === 1 ? asks[0] : undefined;
-    const draft = about ? unsentDraft(itemKey(about)) : uuidv7();
-    beginPicks(newTopicDraft(draft), asks);
-    setRecipients(newTopicDraft(draft), [recipientFromPick(pick)]);
-    openTopic({ topic: 'new', about, asks, draft: about ? undefined : draft }, from);
+    const target = { topic: 'new', about: asks.length === 1 ? asks[0] : undefined, asks };
+    const draftKey = newTopicDraft(unsentDraft(aboutKey(target)));
+    beginPicks(draftKey, asks);
+    const held = readPicks(draftKey);
+    sayTooMany(
+      draftKey,
+      asks.filter((ask) => !held.some((pick) => sameItem(pick, ask))),
+    );
+    setRecipients(draftKey, [recipientFromPick(pick)]);
+    openTopic(target, from);
   }
 
   /** Into a chat of the product AI; without one into a new chat. */

@@ -25,12 +25,17 @@ interface ListedAgent {
 export function Agents({ onDone }: { onDone: () => void }) {
   const { flags } = useExperiments();
   const status = useAgentsStatus();
-  const isKnown = status.providers !== null || status.connectError !== undefined;
-  const agents = builtInAgents(status).map((provider) => ({
-    provider,
-    info: status.providers?.[provider],
-    limited: isLimited(status, provider, Date.now()),
-  }));
+  // A computer that has only just been connected counts none of its agents until it is there.
+  const isThere = status.state === 'ready' && status.providers !== null;
+  const isKnown = isThere || status.connectError !== undefined;
+  const agents = builtInAgents(status).map((provider) => {
+    const info = status.providers?.[provider];
+    return {
+      provider,
+      info: isKnown || isConnected(info) ? info : undefined,
+      limited: isLimited(status, provider, Date.now()),
+    };
+  });
 
   return (
     <Step

@@ -36,8 +36,8 @@ export interface TopicTarget {
   question?: string;
   /** The card that the chat opens at. */
   card?: string;
+  /** What its draft begins with. */
   asks?: readonly AskItem[];
-  draft?: string;
 }
 
 export interface TodoTarget {
@@ -55,6 +55,15 @@ export interface SessionTarget {
 
 export interface FileTarget {
   file: string;
+}
+
+export function itemKey({ kind, id }: Pick<AskItem, 'kind' | 'id'>): string {
+  return `${kind}:${id}`;
+}
+
+/** All that a chat is about, in whatever order it was picked. The draft of a new one is kept under it. */
+export function aboutKey({ about, asks = about ? [about] : [] }: TopicTarget): string {
+  return asks.map(itemKey).sort().join(' ');
 }
 
 export const threadKey = (id: string) => `thread:${id}`;

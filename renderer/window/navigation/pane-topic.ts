@@ -1,27 +1,14 @@
 /** A chat beside a page is "new" until its first message. Then it gets its id, wherever it stands in the history. */
-import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
-import { type BesideTarget, type TopicTarget, topicOf } from './beside-target.ts';
+import { aboutKey, type BesideTarget, type TopicTarget, topicOf } from './beside-target.ts';
 import { type Navigation, type PageChange, updateEvery } from './history.ts';
 import { tabsOf } from './page.ts';
 import { withTargets } from './removals.ts';
 
-export function itemKey({ kind, id }: Pick<AskItem, 'kind' | 'id'>): string {
-  return `${kind}:${id}`;
-}
-
-interface NamedDraft {
-  draft: string;
-  /** The item that the draft was kept for; empty for a pane that is about nothing. */
-  itemKey?: string;
-  topic: string;
-}
-
-export function withNamedDraft(navigation: Navigation, named: NamedDraft): Navigation {
-  const isWrittenIn = ({ draft, about }: TopicTarget) =>
-    draft === undefined ? (about ? itemKey(about) : '') === named.itemKey : draft === named.draft;
+/** `about` is what the draft was kept under. */
+export function withNamedDraft(navigation: Navigation, about: string, topic: string): Navigation {
   const name = (target: BesideTarget) => {
     const pane = topicOf(target);
-    return pane?.topic === 'new' && isWrittenIn(pane) ? asTopic(pane, named.topic) : target;
+    return pane?.topic === 'new' && aboutKey(pane) === about ? asTopic(pane, topic) : target;
   };
   return updateEvery(navigation, (page) => withTargets(page, name));
 }
@@ -39,5 +26,5 @@ export function withPaneTopic(topic: string): PageChange {
 }
 
 function asTopic(pane: TopicTarget, topic: string): TopicTarget {
-  return { ...pane, topic, question: undefined, draft: undefined };
+  return { ...pane, topic, question: undefined };
 }

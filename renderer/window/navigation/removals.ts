@@ -38,9 +38,12 @@ export function ofViews(change: ViewChange): PageChange {
   return ofView((view) => ofReturn(change(view)));
 }
 
-/** Changes only where settings return to. */
-export function ofReturns(change: ViewChange): PageChange {
-  return ofView(inReturn(change));
+/** Settings that would return to what is gone return to the main chat, with nothing beside it. */
+export function toMainChat(isGone: (view: ShellView) => boolean): PageChange {
+  return (page) => {
+    const { view } = page;
+    return view.back && isGone(view.back) ? { view: { ...view, back: MAIN_CHAT } } : page;
+  };
 }
 
 function ofView(change: ViewChange): PageChange {
@@ -68,8 +71,7 @@ export function withoutBesides(
 export function withoutChats(navigation: Navigation, ids: readonly string[]): Navigation {
   const shows = ({ conversationId, topic }: ShellView) =>
     [conversationId, topic].some((id) => id !== undefined && ids.includes(id));
-  const toMainChat = ofReturns((view) => (shows(view) ? MAIN_CHAT : view));
-  const left = withoutSteps(purge(withoutBesides(navigation, isChatOf(ids)), toMainChat), shows);
+  const left = withoutSteps(purge(withoutBesides(navigation, isChatOf(ids)), toMainChat(shows)), shows);
   const { page, back, forward } = left;
   if (!shows(page.view)) return left;
   return withoutRepeat({ page: back.at(-1) ?? { view: MAIN_CHAT }, back: back.slice(0, -1), forward });

@@ -28,8 +28,7 @@ export function toSaved({ tabs, active }: WindowTabs): SavedTabs {
 
 /** Settings aren't kept: the tab comes back at the page that they return to. */
 function savedRoute({ view, companion }: Page): Route {
-  const route = view.section === 'settings' ? routeOf(view.back ?? MAIN_CHAT) : routeOf(view, companion);
-  return route ?? MAIN_CHAT_ROUTE;
+  return routeOf(view.back ?? view, companion) ?? MAIN_CHAT_ROUTE;
 }
 
 export function routeOf(view: ShellView, companion?: BesideTarget): Route | undefined {

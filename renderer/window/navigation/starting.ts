@@ -1,7 +1,7 @@
 /** The page that stands in for an agent's conversation while it is being made. */
 import type { Navigation } from './history.ts';
-import { ofReturns, ofViews, purge, withoutSteps } from './removals.ts';
-import { MAIN_CHAT, type ShellView } from './shell-view.ts';
+import { ofViews, purge, toMainChat, withoutSteps } from './removals.ts';
+import type { ShellView } from './shell-view.ts';
 
 const waitsFor = (key: string) => (view: ShellView) => view.starting?.key === key;
 
@@ -17,8 +17,7 @@ export function settleStarting(navigation: Navigation, key: string, settled: She
 /** Takes a start out of the history: nothing leads back to it. The page that is shown may go on waiting. */
 export function dropStarting(navigation: Navigation, key: string): Navigation {
   const waits = waitsFor(key);
-  const toMainChat = ofReturns((view) => (waits(view) ? MAIN_CHAT : view));
-  return withoutSteps(purge(navigation, toMainChat), waits);
+  return withoutSteps(purge(navigation, toMainChat(waits)), waits);
 }
 
 /** Shows that the start failed; without a failure, that it is tried again. */

@@ -4,14 +4,7 @@ import { ChangesPaneContext } from '../../conversation/changes/changes-pane-cont
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import { OpenReferenceContext } from '../../kit/references/open-reference.ts';
 import type { Side } from '../actions/tab-actions.ts';
-import {
-  type BesideTarget,
-  besideKey,
-  changesOf,
-  type TopicTarget,
-  threadOf,
-} from '../navigation/beside-target.ts';
-import { itemKey } from '../navigation/pane-topic.ts';
+import { aboutKey, type BesideTarget, besideKey, changesOf, threadOf } from '../navigation/beside-target.ts';
 import { AgentPane } from './agent-places.tsx';
 import { TopicPane } from './chat-places.tsx';
 import { DetailView } from './detail-view.tsx';
@@ -29,18 +22,13 @@ export function BesideBody({ place, target, inTab = false }: BesideBodyProps) {
       {'id' in target ? (
         <AgentPane key={target.id} place={place} target={target} inTab={inTab} />
       ) : 'topic' in target ? (
-        <TopicPane key={paneKey(target)} place={place} target={target} inTab={inTab} />
+        // A pane goes by what it is about, not by its chat: it stays as it is while its first message makes one.
+        <TopicPane key={aboutKey(target)} place={place} target={target} inTab={inTab} />
       ) : (
         <DetailView key={besideKey(target)} place={place} target={target} side="right" inTab={inTab} />
       )}
     </Openers>
   );
-}
-
-/** A pane goes by what it is about, not by its chat: it stays as it is while its first message makes one. */
-function paneKey({ about, asks }: TopicTarget): string {
-  if (about) return itemKey(about);
-  return asks ? `send:${asks.map(itemKey).join(',')}` : 'question';
 }
 
 /** Where the references and the changes in a conversation lead, from this side of the window. */

@@ -7,8 +7,9 @@ import { backTo } from '../../kit/detail-head/way-back.ts';
 import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
 import type { Side, TabActions } from '../actions/tab-actions.ts';
 import type { WindowActions } from '../actions/window-actions.ts';
-import { type TopicTarget, threadOf } from '../navigation/beside-target.ts';
+import { aboutKey, type TopicTarget, threadOf } from '../navigation/beside-target.ts';
 import { withPaneTopic } from '../navigation/pane-topic.ts';
+import { viewOfTopic } from '../navigation/shell-view.ts';
 import type { Place } from './place.ts';
 import { originName, useAboutLine, useFromAutomation, useFromTodo } from './ways-back.ts';
 
@@ -25,9 +26,16 @@ export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
   const topic = shown?.id;
   const callbacks = useMemo(() => middleCallbacks(actions, topic), [actions, topic]);
   const ifStillHere = useMemo<WaysOn>(() => {
-    const here = actions.fromHere({ section: 'noriva', topic: view.topic });
-    return { ...waysOn(here), onTopic: (id) => (id ? here.becomeTopic(id) : here.showTopic()) };
-  }, [actions, view.topic]);
+    const here = actions.fromHere({ section: 'noriva', topic: view.topic, draftOf: view.draftOf });
+    return {
+      ...waysOn(here),
+      onTopic(id, draftId) {
+        if (id && draftId) actions.setPaneTopic(id, draftId);
+        if (id) here.becomeTopic(id);
+        else here.showTopic();
+      },
+    };
+  }, [actions, view.topic, view.draftOf]);
   const beside = useCallback((about: AskItem) => ({ topic: topic ?? 'new', about }), [topic]);
   const origin = view.fromContent && originName(navigation, lists);
 
@@ -40,6 +48,7 @@ export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
       topic={view.topic}
       openedAsMain={openedAsMain}
       ask={view.ask}
+      draftOf={view.draftOf}
       question={view.question}
       landOn={view.card}
       showPlan={state.showPlan}
@@ -61,7 +70,7 @@ interface TopicPaneProps {
 
 export function TopicPane({ place, target, inTab }: TopicPaneProps) {
   const { actions, lists, state, core } = place;
-  const { topic, about, draft } = target;
+  const { topic, about, asks } = target;
   const isNew = topic === 'new';
   const aboutLine = useAboutLine(about, place);
   const { shownItem } = state;
@@ -70,26 +79,25 @@ export function TopicPane({ place, target, inTab }: TopicPaneProps) {
   const pane = useMemo<ChatPane>(
     () => ({
       about: aboutLine,
-      draft,
       offer,
       inTab,
       onNewTopic:
         about?.kind === 'automation'
           ? undefined
-          : () => actions.inPlace((page) => ({ ...page, companion: { topic: 'new', about } })),
-      onExpand: () => actions.navigate({ section: 'noriva', topic, ask: isNew ? about : undefined }),
+          : () => actions.inPlace((page) => ({ ...page, companion: { topic: 'new', about, asks } })),
+      onExpand: () => actions.navigate(viewOfTopic(target)),
       onClose: inTab ? undefined : actions.closeCompanion,
     }),
-    [aboutLine, about, draft, offer, inTab, topic, isNew, actions],
+    [aboutLine, about, asks, offer, inTab, target, actions],
   );
   const callbacks = useMemo<ChatCallbacks>(
     () => ({
       ...callbacksOf(actions, 'right'),
       ...paneWays(actions, isNew, about),
-      ifStillHere: paneWays({ ...actions, ...actions.fromPane({ topic, draft, about }) }, isNew, about),
+      ifStillHere: paneWays({ ...actions, ...actions.fromPane(target) }, isNew, about),
       onAsked: actions.consumePaneQuestion,
     }),
-    [actions, isNew, topic, draft, about],
+    [actions, isNew, target, about],
   );
 
   return (
@@ -101,7 +109,8 @@ export function TopicPane({ place, target, inTab }: TopicPaneProps) {
       pane={pane}
       landOn={target.card}
       ask={isNew ? about : undefined}
-      asks={isNew ? target.asks : undefined}
+      asks={isNew ? asks : undefined}
+      draftOf={aboutKey(target)}
       question={target.question}
       fromAutomation={useFromAutomation(topic, place)}
     />

@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { flushSync } from 'react-dom';
 import { asItStands } from '../../../../main/base/values/text.ts';
 import {
   ASK_APPROVE_OPTION,
@@ -31,9 +32,9 @@ export function MailPreview({ approval, mail }: MailPreviewProps) {
   const writable = editing && !approval.disabled;
   const letter = useRef<HTMLDivElement>(null);
   function toggleEdit() {
-    approval.write({ editing: !editing });
+    flushSync(() => approval.write({ editing: !editing }));
     // The button would keep the keys, and a blank press it again.
-    requestAnimationFrame(() => letter.current?.querySelector<HTMLElement>('input, textarea')?.focus());
+    letter.current?.querySelector<HTMLElement>('input, textarea')?.focus();
   }
   return (
     <ApprovalFrame approval={approval} foot={<Foot approval={approval} mail={mail} onEdit={toggleEdit} />}>

@@ -29,7 +29,7 @@ export function Folders() {
   return (
     <>
       <Section caption={t('agents.folders.title')}>
-        <Rows>
+        <Rows coach="shared-folders">
           {folders?.length === 0 && (
             <Row title={t('agents.folders.empty.title')} detail={onThis(t('agents.folders.empty.detail'))} />
           )}

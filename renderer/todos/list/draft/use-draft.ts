@@ -7,6 +7,7 @@ import type { OwnerChoice } from '../../../../main/library/todos/todo-owner.ts';
 import { adoptDraft, draftKey, forgetDraft, storedFilesOf } from '../../../attachments/uploads.ts';
 import { useApi } from '../../../kit/api.tsx';
 import { failureText } from '../../../kit/data/failure-text.ts';
+import { afterPress } from '../../../kit/page/after-press.ts';
 import { onLeaving } from '../../../kit/page/last-word.ts';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { hasTag } from '../../../kit/tags/tags.ts';
@@ -137,7 +138,7 @@ export function useDraft({ selectedId, tag, showAll, onStart, onAdded, say, run 
   }, [selectedId]);
 
   const key = draft?.key;
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (key !== undefined) titleField.current?.focus();
   }, [key]);
 
@@ -156,11 +157,11 @@ export function useDraft({ selectedId, tag, showAll, onStart, onAdded, say, run 
     setTitle: (title: string) => change((open) => ({ ...open, title })),
     patch(patch: TodoPatch) {
       change((open) => ({ ...open, fields: withPatch(open.fields, patch) }));
-      setTimeout(focusIfLost);
+      afterPress(focusIfLost);
     },
     setOwner(owner: OwnerChoice) {
       change((open) => ({ ...open, owner }));
-      setTimeout(focusIfLost);
+      afterPress(focusIfLost);
     },
     focusTitle: () => titleField.current?.focus(),
   });
