@@ -85,9 +85,25 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await stopOf(window).waitFor({ state: 'detached' });
   services.chat.say('user_mika', sessionId, 'Count to 9999');
   await feed.getByText('Count to 9999').waitFor();
+  // Only what comes next can be sent now.
+  for (const words of ['Say low tide', 'Say high tide']) services.chat.say('user_mika', sessionId, words);
+  await button(feed, 'Withdraw').nth(1).waitFor();
+  expect(await button(feed, 'Send now').count()).toBe(1);
   await button(window.getByRole('main'), 'More').click();
   await window.getByRole('menuitem', { name: 'Stop' }).click();
   await expect.poll(() => tasksOf(services, 'Count to 9999')).toEqual(['aborted']);
+
+  // One that is stopped before its answer begins goes back to its author.
+  await feed.getByText('high tide', { exact: true }).waitFor();
+  await stopOf(window).waitFor({ state: 'detached' });
+  services.chat.pause();
+  await write(window, 'Say it to nobody');
+  await stopOf(window).click();
+  await expect.poll(() => fieldOf(window).innerText()).toBe('Say it to nobody');
+  expect(await feed.getByText('Say it to nobody').count()).toBe(0);
+  services.chat.resume();
+  await fieldOf(window).press('Enter');
+  await feed.getByText('it to nobody', { exact: true }).waitFor();
 });
 
 test('a message is not lost to a bad line, and work for an agent opens beside the chat', async ({

@@ -35,5 +35,8 @@ export interface MessagePlace {
   messageId: string;
 }
 
+/** "deleted" where the answer had not begun: then nobody has the message any more. */
+export type ChatStopOutcome = 'deleted' | undefined;
+
 /** What became of a message that was taken out of the queue. */
 export type RemoveOutcome = 'running' | 'ran' | 'removed';

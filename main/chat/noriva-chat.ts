@@ -5,7 +5,7 @@
  */
 import { t } from '../../catalogs/app-language.ts';
 import type { ChatTaskList } from '../account/back-end/chat-queue.ts';
-import type { ChatQueue } from './chat-queue.ts';
+import type { ChatQueue, ChatStopOutcome } from './chat-queue.ts';
 import { createLiveTurns, type LiveTurnsDeps } from './replies/live-turns.ts';
 import { createTurnNews } from './replies/turn-news.ts';
 import { createAcceptances } from './sends/acceptances.ts';
@@ -22,7 +22,7 @@ import { type ChatSocketDeps, createChatSocket } from './socket/chat-socket.ts';
 import { createReceive } from './socket/receive.ts';
 
 export interface NorivaChat extends Sends, Pick<NewChats, 'createSettled'> {
-  stop: (taskId: string, chatId?: string) => Promise<void>;
+  stop: (taskId: string, chatId?: string) => Promise<ChatStopOutcome>;
   queue: (chatId: string) => Promise<ChatQueue>;
   remove: RemoveMessage;
   /** Keeps the socket open from now on. */

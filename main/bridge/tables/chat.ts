@@ -1,4 +1,4 @@
-import type { ChatQueue, RemoveOutcome } from '../../chat/chat-queue.ts';
+import type { ChatQueue, ChatStopOutcome, RemoveOutcome } from '../../chat/chat-queue.ts';
 import type {
   ApprovalAnswerDraft,
   ApprovalAnswered,
@@ -21,7 +21,7 @@ export const chat = {
   answerApproval: request<(chatId: string, answer: ApprovalAnswerDraft) => ApprovalAnswered>(2),
   resumeAuthorization: request<(chatId: string, control: ConnectorResume) => AuthorizationResumed>(2),
   retry: request<(taskId: string) => void>(1),
-  stop: request<(taskId: string, chatId?: string) => void>(2, { mayEndEarly: true }),
+  stop: request<(taskId: string, chatId?: string) => ChatStopOutcome>(2, { mayEndEarly: true }),
   queue: request<(chatId: string) => ChatQueue>(1),
   remove: request<(chatId: string, taskId: string) => RemoveOutcome>(2),
 };

@@ -36,14 +36,14 @@ describe('while a reply runs', () => {
       await chat.send(chatId, 'Say one', { accepted: true }),
       await chat.send(chatId, 'Say two', { accepted: true }),
     ];
-    await chat.stop(stopped.taskId);
+    expect(await chat.stop(stopped.taskId)).toBe('deleted');
     expect(latest(stopped.taskId)?.status).toBe('aborted');
     // Its task update never comes, and the message must not return with the next connection.
     services.chat.fallSilent();
     expect(await chat.remove(chatId, removed.taskId)).toBe('removed');
     expect(await chat.remove(chatId, removed.taskId)).toBe('ran');
     expect(await chat.remove(chatId, taskId)).toBe('running');
-    await chat.stop(taskId);
+    expect(await chat.stop(taskId)).toBeUndefined();
     expect(kept()).toEqual([]);
 
     services.chat.beat();
@@ -101,15 +101,15 @@ describe('a stop of a message on its way', () => {
     services.chat.pause();
     const creation = services.hold('POST /sessions');
     const { taskId, sessionId } = await chat.send(undefined, 'Say hello');
-    let isStopped = false;
-    void chat.stop(taskId).then(() => (isStopped = true));
+    let outcome: unknown;
+    void chat.stop(taskId).then((stopped) => (outcome = stopped));
     await creation.arrived;
-    expect(isStopped).toBe(false);
+    expect(outcome).toBeUndefined();
     creation.release();
     await eventually(() => {
       clock.pass(50);
-      return isStopped && latest(taskId)?.status;
-    }).toBe('aborted');
+      return [outcome, latest(taskId)?.status];
+    }).toEqual(['deleted', 'aborted']);
     expect([kept(), log(sessionId)]).toEqual([[], []]);
   });
 

@@ -8,6 +8,7 @@ import { keepWrite } from '../../account/stores/outbox-writes.ts';
 import { type Deferred, deferred } from '../../base/deferred.ts';
 import { pause, type Schedule } from '../../base/schedule.ts';
 import { ChatError } from '../chat-error.ts';
+import type { ChatStopOutcome } from '../chat-queue.ts';
 import type { ChatTurnUpdate } from '../chat-turn.ts';
 import type { LiveEvent } from '../live-event.ts';
 import type { ChatTurnState, KeptMessage, LiveTurns } from '../replies/live-turns.ts';
@@ -28,29 +29,34 @@ export interface StopsDeps {
 
 export interface Stops {
   /** `onItsWay` is the message while an attempt to send it runs. */
-  stop: (taskId: string, chatId: string | undefined, onItsWay: KeptMessage | undefined) => Promise<void>;
+  stop: (
+    taskId: string,
+    chatId: string | undefined,
+    onItsWay: KeptMessage | undefined,
+  ) => Promise<ChatStopOutcome>;
   /** The message has just gone out: asks for the stop that it carries, if any. */
   afterSending: (turn: ChatTurnState) => void;
   /** The attempt is over. If the message did not go out, there is nothing to wait for. */
   afterAttempt: (taskId: string) => void;
   /** Asks for a stop that was kept over a lost connection or a restart. */
-  tellKept: (message: KeptMessage, turn: ChatTurnState | undefined) => Promise<void>;
+  tellKept: (message: KeptMessage, turn: ChatTurnState | undefined) => Promise<unknown>;
 }
 
 export function createStops(deps: StopsDeps, turns: LiveTurns, outcomes: Outcomes): Stops {
   const { stopTask, generation, schedule } = deps;
-  const owed = new Map<string, Deferred<void>>();
+  const owed = new Map<string, Deferred<ChatStopOutcome>>();
 
-  async function stopTurn(message: KeptMessage, turn: ChatTurnState | undefined): Promise<void> {
+  async function stopTurn(message: KeptMessage, turn: ChatTurnState | undefined): Promise<ChatStopOutcome> {
     const { taskId, sessionId } = message;
     for (const delay of OWNED_CHECK_DELAYS_MS) {
       if (delay > 0) await pause(schedule, delay);
-      if (turn ? !turns.isLive(turn) : generation() !== message.generation) return;
+      if (turn ? !turns.isLive(turn) : generation() !== message.generation) return undefined;
       const answer = await stopTask(sessionId, taskId).catch(passOverIfEarly);
       if (answer === TOO_EARLY) continue;
       outcomes.mark(message, 'settled');
-      if (answer === 'deleted') tellAborted(message, turn);
-      return;
+      if (answer !== 'deleted') return undefined;
+      tellAborted(message, turn);
+      return answer;
     }
     throw new ChatError(t('errors.stop-failed'));
   }
@@ -67,7 +73,7 @@ export function createStops(deps: StopsDeps, turns: LiveTurns, outcomes: Outcome
     if (turn.status !== 'aborted') turns.emit(turn, { status: 'aborted' });
   }
 
-  function owe({ outbox, taskId }: KeptMessage): Promise<void> | undefined {
+  function owe({ outbox, taskId }: KeptMessage): Promise<ChatStopOutcome> | undefined {
     const write = keptMessage(outbox, taskId);
     if (!write) return undefined;
     try {
@@ -75,25 +81,26 @@ export function createStops(deps: StopsDeps, turns: LiveTurns, outcomes: Outcome
     } catch {
       throw new ChatError(t('errors.stop-failed'));
     }
-    takeOwed(taskId)?.resolve();
-    const stop = deferred();
+    takeOwed(taskId)?.resolve(undefined);
+    const stop = deferred<ChatStopOutcome>();
     owed.set(taskId, stop);
     return stop.promise;
   }
 
-  function takeOwed(taskId: string): Deferred<void> | undefined {
+  function takeOwed(taskId: string): Deferred<ChatStopOutcome> | undefined {
     const stop = owed.get(taskId);
     owed.delete(taskId);
     return stop;
   }
 
-  async function stopElsewhere(taskId: string, chatId: string | undefined): Promise<void> {
+  async function stopElsewhere(taskId: string, chatId: string | undefined): Promise<ChatStopOutcome> {
     const begun = generation();
     const sessionId = chatId ?? (await deps.openTurnChat(taskId));
     if (!sessionId) throw new ChatError(t('errors.nothing-running'));
-    if ((await stopTask(sessionId, taskId)) === 'deleted' && generation() === begun) {
-      deps.onLive({ type: 'chat', sessionId, taskId, status: 'aborted' });
-    }
+    const answer = await stopTask(sessionId, taskId);
+    if (answer !== 'deleted' || generation() !== begun) return undefined;
+    deps.onLive({ type: 'chat', sessionId, taskId, status: 'aborted' });
+    return answer;
   }
 
   return {
@@ -108,7 +115,7 @@ export function createStops(deps: StopsDeps, turns: LiveTurns, outcomes: Outcome
       const warn = warning('[noriva-chat] a message stopped on its way was not stopped:');
       stopTurn(turn, turn).then(stop?.resolve, stop?.reject ?? warn);
     },
-    afterAttempt: (taskId) => takeOwed(taskId)?.resolve(),
+    afterAttempt: (taskId) => takeOwed(taskId)?.resolve(undefined),
     tellKept: (message, turn) =>
       stopTurn(message, turn).catch(warning('[noriva-chat] a kept Stop was not told:')),
   };

@@ -30,7 +30,7 @@ export function ChatBody({ page }: { page: ChatPage }) {
   const cards = useCardMakers(page);
   const seek = useSoughtCard(page);
   const actions = useStableActions({
-    onStop: () => pending && chat.stop(pending),
+    onStop: () => page.stop?.(),
     onStopOpen: () => page.stop?.(),
     onOpenThread: page.openRow,
     onOpenChat: props.onOpenChat,

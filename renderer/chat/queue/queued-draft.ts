@@ -8,9 +8,11 @@ import { pillMark } from '../../composer/draft/pill-marks.ts';
 import type { WithdrawnDraft } from '../../conversation/withdrawal/withdrawn-draft.ts';
 import { referenceName } from '../../kit/references/reference-names.ts';
 
+type QueuedWords = Pick<ChatQueueRow, 'text' | 'composed' | 'again'>;
+
 export async function queuedDraft(
   api: Pick<BridgeObject, 'library'>,
-  row: ChatQueueRow,
+  row: QueuedWords,
 ): Promise<WithdrawnDraft> {
   const parts = await Promise.all(
     partsOf(row).map(async (part) =>
@@ -28,7 +30,7 @@ export async function queuedDraft(
   };
 }
 
-function partsOf({ composed, again, text = '' }: ChatQueueRow): (string | ItemReference)[] {
+function partsOf({ composed, again, text = '' }: QueuedWords): (string | ItemReference)[] {
   if (!composed) return splitReferences(text);
   const references = composed.items.flatMap(({ type, id }) =>
     type === 'attachment' ? [] : { kind: type, id },

@@ -12,23 +12,23 @@ export function QueuedMessage({ entry, queued }: { entry: QueuedEntry; queued: Q
   if (entry.kind === 'failed') return <UnsentMessage {...entry} />;
   const taskId = queuedTask(entry);
   const row = entry.kind === 'waiting' ? entry.row : undefined;
-  const { onSendNow, onWithdraw, steers } = queued;
+  const { sendNow, onWithdraw, steers } = queued;
   const isOffered = steers.some((steer) => steer.taskId === taskId && !steer.taken);
 
   return (
     <UserTurn
+      replyTo={entry.replyTo}
       {...(entry.kind === 'waiting'
         ? wordsOf(entry.row)
         : { text: entry.text, timestamp: entry.at, onItsWay: entry.onItsWay })}
       waits
-      replyTo={entry.replyTo}
       status={<ReadMark taken={false} provider="noriva" when={isOffered ? 'step' : 'finishes'} />}
       after={
         !isOffered &&
         !row?.preparing && (
           <WaitingLine
             text={t('agent.turn.reads-when-done', { agent: providerNameOf('noriva') })}
-            onSendNow={row && onSendNow && (() => onSendNow(taskId))}
+            onSendNow={sendNow?.taskId === taskId ? sendNow.send : undefined}
             onWithdraw={row && !row.resume ? () => onWithdraw(row) : undefined}
           />
         )

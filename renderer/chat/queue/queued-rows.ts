@@ -28,8 +28,8 @@ type OwnActions = Record<'retry' | 'dismiss', (turn: PendingChatTurn) => void>;
 export interface QueuedView {
   rows: readonly QueuedEntry[];
   steers: readonly ShownSteer[];
-  /** Only while another reply runs. */
-  onSendNow?: (taskId: string) => void;
+  /** Only while another reply runs. Once that is stopped the first message goes, so no other one offers it. */
+  sendNow?: { taskId: string; send: () => void };
   onWithdraw: (row: ChatQueueRow) => void;
   /** Lets go of a refused message that the outbox keeps. */
   onLetGo: (taskId: string) => void;

@@ -48,11 +48,14 @@ export function useQueued(
     );
     const here = [...left, ...behind].filter(({ sessionId = chatId }) => sessionId === chatId);
     const rows = queuedRowsOf(queue, here, onScreen, act);
-    const running = queue?.active;
+    const { active: running, waiting: [first] = [] } = queue ?? {};
     return {
       rows,
       steers: steersOf(rows, steers),
-      onSendNow: running ? (taskId) => act.sendNow(running, taskId) : undefined,
+      sendNow:
+        running && first
+          ? { taskId: first.taskId, send: () => act.sendNow(running, first.taskId) }
+          : undefined,
       onWithdraw: act.withdraw,
       onLetGo: act.letGo,
     };

@@ -5,6 +5,7 @@
 import { uuidv7 } from '../../../main/base/identifiers.ts';
 import { present } from '../../../main/base/values/stored-values.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
+import type { ChatStopOutcome } from '../../../main/chat/chat-queue.ts';
 import { type ChatSendOptions, NO_LONGER_PENDING } from '../../../main/chat/chat-send.ts';
 import type { ChatTurnUpdate } from '../../../main/chat/chat-turn.ts';
 import type { PendingMessage } from '../../../main/library/records/session-detail.ts';
@@ -201,10 +202,13 @@ export function createNorivaChat(
       });
     },
 
-    stop({ key, taskId }: PendingChatTurn) {
-      if (!taskId) return;
+    async stop({ key, taskId }: PendingChatTurn): Promise<ChatStopOutcome> {
+      if (!taskId) return undefined;
       patch(key, { stopping: true });
-      api.chat.stop(taskId).catch(() => patch(key, { stopping: undefined }));
+      return api.chat.stop(taskId).catch(() => {
+        patch(key, { stopping: undefined });
+        return undefined;
+      });
     },
 
     demote(taskId: string) {

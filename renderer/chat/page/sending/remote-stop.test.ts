@@ -5,7 +5,7 @@ import { createRemoteStop, mayStopRemote } from './remote-stop.ts';
 const running = (active?: string): ChatQueue => ({ sessionId: 'chat', version: 1, active, waiting: [] });
 
 function setUp(active?: string) {
-  const chat = { queue: vi.fn(async () => running(active)), stop: vi.fn(async () => {}) };
+  const chat = { queue: vi.fn(async () => running(active)), stop: vi.fn(async () => undefined) };
   const { stop, stops } = createRemoteStop({ chat });
   return {
     chat,

@@ -8,6 +8,7 @@ import { isUnderWay } from '../../state/chat-turns.ts';
 import type { PageTurns } from '../../state/use-noriva-chat.ts';
 import type { ShownChat } from '../shown-chat.ts';
 import { createRemoteStop, mayStopRemote } from './remote-stop.ts';
+import { stopSent } from './stop-sent.ts';
 
 export interface ChatStop {
   /** Absent while nothing can be stopped. */
@@ -19,7 +20,7 @@ export interface ChatStop {
 
 /** The page's own turn comes first; without one, whatever runs for the chat elsewhere. */
 export function useChatStop(
-  { id: chatId, record }: ShownChat,
+  { id: chatId, record, draftKey }: ShownChat,
   { chat, pending }: PageTurns,
   { queue, accept }: ReturnType<typeof useQueued>,
   feedTurn: ActiveTurn | undefined,
@@ -32,7 +33,11 @@ export function useChatStop(
   if (pending) {
     const isReplying = isUnderWay(pending);
     const mayStop = isReplying && pending.taskId && !pending.stopping;
-    return { stop: mayStop ? () => chat.stop(pending) : undefined, stoppingTask, isReplying };
+    return {
+      stop: mayStop ? () => void stopSent({ api, chat, draftKey }, pending) : undefined,
+      stoppingTask,
+      isReplying,
+    };
   }
   const open = feedTurn ?? (record?.working ? resolveActiveNorivaTurn(record.turn) : undefined);
   const mayStop = chatId !== undefined && mayStopRemote(chatId, open, queue, stops);
