@@ -111,6 +111,8 @@ test('of what is drawn, only what this page has sent is pinned', () => {
   expect(state).toEqual({ top: 550, spacer: 0, away: false });
   draw('sent');
   expect(state).toEqual({ top: 1050, spacer: 450, away: false });
+  draw('taken into the reply');
+  expect(state).toEqual({ top: 1050, spacer: 400, away: false });
 });
 
 test('a message that went to other threads is let go and stays so, but the next one is pinned', () => {

@@ -65,8 +65,9 @@ export function beyondRows({ detail = {}, saved, pending, settled, queued }: Kno
   const { pending: outbox = [] } = detail;
   const streamed = pending && taskOf(pending);
   const holder = settled ? undefined : streamed;
-  const inQueue = new Set(rows.map(queuedTask));
-  const kept = outbox.filter(({ taskId }) => !inQueue.has(taskId));
+  const taken = steers.filter((steer) => steer.taken);
+  const isElsewhere = new Set([...rows.map(queuedTask), ...taken.map(({ taskId }) => taskId)]);
+  const kept = outbox.filter(({ taskId }) => !isElsewhere.has(taskId));
   const ended = endedTurns(detail, pending);
   const isSaved = (taskId: string | undefined) => taskId !== undefined && saved.has(taskId);
 

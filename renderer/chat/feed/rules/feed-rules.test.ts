@@ -23,7 +23,7 @@ test('a message that is known in several places is drawn from one of them', () =
   });
   const beyond = beyondRows({
     detail: {
-      pending: ['own', 'saved', 'waits', 'kept'].map(kept),
+      pending: ['own', 'saved', 'waits', 'taken', 'kept'].map(kept),
       endedTurns: ['saved', 'ended'].map(turn),
       openTurn: turn('overtakes'),
     },
@@ -32,7 +32,10 @@ test('a message that is known in several places is drawn from one of them', () =
     settled: false,
     queued: {
       rows: ['saved', 'ended', 'overtakes', 'steered', 'waits'].map(row),
-      steers: [{ taskId: 'steered', into: 'own', seq: 1, text: 'More', taken: false }],
+      steers: [
+        { taskId: 'steered', into: 'own', seq: 1, text: 'More', taken: false },
+        { taskId: 'taken', into: 'own', seq: 2, text: 'Even more', taken: true },
+      ],
     },
   });
   expect(beyond.kept).toEqual([kept('kept')]);
