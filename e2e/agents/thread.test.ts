@@ -70,6 +70,15 @@ test('a thread from its first message: what it asks, messages that wait, a stop,
   expect(await field.evaluate((element) => element === document.activeElement)).toBe(true);
   expect(project.toDo()).toContain('- [x] Find out which harbour floods first (The old one)');
 
+  // What a message answers has a line of its own, and is no part of the words.
+  await button('Reply').last().dispatchEvent('click');
+  await write('Is it dry by noon');
+  const answering = main.locator('[data-user-turn]', { hasText: 'Is it dry by noon' });
+  await answering.getByText(/^Reply to Claude/).waitFor();
+  expect(await answering.innerText()).not.toContain('>');
+  await button('Allow once').click();
+  await shows('I ticked it off');
+
   await write('Add the tides, plan first');
   await button('Modify').click();
   await main.locator('[aria-placeholder="Say what to change…"]:focus').waitFor();

@@ -7,6 +7,7 @@ import {
   entryOf,
   filledText,
   isRecord,
+  listOf,
   numberOf,
   present,
   readAll,
@@ -171,14 +172,16 @@ const PLACEHOLDER = '\uF8F0';
 export function composedView(composition: unknown): ComposedView | undefined {
   if (!isRecord(composition) || !Array.isArray(composition.parts)) return undefined;
   const parts = composition.parts.filter(isRecord);
-  const quotes = readAll(composition.quotes, toQuote);
+  const quotes = listOf(composition.quotes);
+  const quoted = toQuoted(quotes[0]);
   const typed = parts.map((part) => typedText(part) ?? PLACEHOLDER).join('');
   return present({
-    words: withQuotes(quotes, joined(typed).trim()),
-    segments: spaced(segmentsOf(parts, quotes)),
+    words: withQuotes(readAll(quotes, toQuote), joined(typed).trim()),
+    // The first has a line of its own over the message, if it can be found by it.
+    segments: spaced(segmentsOf(parts, readAll(quoted ? quotes.slice(1) : quotes, toQuote))),
     mentions: readAll(parts, toMention),
     items: readAll(parts, toContextItem),
-    quoted: toQuoted(Array.isArray(composition.quotes) ? composition.quotes[0] : undefined),
+    quoted,
   });
 }
 
@@ -231,7 +234,7 @@ function withoutBlanks(text: string, atStart: boolean, atEnd: boolean): string {
 
 type Pill = Exclude<ComposedSegment, { kind: 'text' }>;
 
-/** Text and pills in turn. The quotes open the view, with the first words. */
+/** Text and pills in turn. The quotes come first, with the first words. */
 function segmentsOf(parts: readonly StoredRecord[], quotes: readonly Quote[]): ComposedSegment[] {
   const pills: Pill[] = [];
   const texts = [''];

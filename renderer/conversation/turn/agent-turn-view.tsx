@@ -9,7 +9,7 @@ import { UserTurn } from '../messages/user-turn.tsx';
 import { SentFiles } from '../outputs/sent-files.tsx';
 import { useReply } from '../replies/reply-context.ts';
 import { ReplyFrame } from '../replies/reply-frame.tsx';
-import { ReplyLine, ReplyQuote } from '../replies/reply-line.tsx';
+import { ReplyQuote } from '../replies/reply-line.tsx';
 import { ReadMark } from '../steps/read-mark.tsx';
 import { StepLinksContext } from '../steps/step-links.ts';
 import { AgentTurnBody } from './agent-turn-body.tsx';
@@ -64,7 +64,6 @@ function SteeredTurn({ part, inputs: { turn, outputs } }: { part: UserPart; inpu
       {...sentText({ ...message, text }, outputs?.sessionId)}
       timestamp={at}
       ring={ring}
-      forward={message?.quote && <ReplyLine reply={message.quote} />}
       files={
         outputs &&
         message?.attachments && <SentFiles sessionId={outputs.sessionId} files={message.attachments} />

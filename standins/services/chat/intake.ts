@@ -3,11 +3,13 @@ import { listOf, present, type StoredRecord, textOf } from '../../../main/base/v
 import type { Asked } from '../back-end/call.ts';
 import type { StoredChatTask } from '../back-end/chats/chat-queue.ts';
 import { putRow } from '../back-end/rows.ts';
+import { withQuotedWords } from '../back-end/sessions/events.ts';
 import { isRefused } from './scenes.ts';
 
 export type Intake = { task: StoredChatTask; isNew: boolean } | { refusal: string };
 
-export function takeMessage({ account, stamp }: Asked, frame: StoredRecord): Intake {
+export function takeMessage(asked: Asked, frame: StoredRecord): Intake {
+  const { account, stamp } = asked;
   const { message, replyTo, control, composition, sourceSessionId, sourceMessageId } = frame;
   const id = textOf(frame.taskId);
   const known = account.chatTasks.find((task) => task.id === id);
@@ -31,7 +33,7 @@ export function takeMessage({ account, stamp }: Asked, frame: StoredRecord): Int
       control,
       sourceSessionId,
       sourceMessageId,
-      sourceThread: composition && { composition },
+      sourceThread: composition && { composition: withQuotedWords(asked, composition) },
     }),
     steer:
       running && maySteer && message

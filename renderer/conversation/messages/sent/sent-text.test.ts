@@ -30,3 +30,14 @@ test.each<[string, Parameters<typeof sentText>[0], string, object]>([
 ])('a sent message %s', (_name, message, text, titles) => {
   expect(sentText(message, 'room')).toEqual({ text, titles });
 });
+
+test('what a sent message answers stands over it, and not among its words', () => {
+  const quote = { sessionId: 'room', messageId: 'm', author: 'Claude', text: 'I work with **tests**.' };
+  const composed = composedView({ parts: [words('Which?')], quotes: [quote] });
+  expect(sentText({ text: 'stored', composed })).toEqual({
+    text: 'Which?',
+    titles: {},
+    replyTo: { messageId: 'm', author: 'claude', excerpt: 'I work with **tests**.' },
+  });
+  expect(composed?.words).toBe('> Claude:\n> I work with **tests**.\n\nWhich?');
+});

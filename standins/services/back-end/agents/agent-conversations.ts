@@ -13,6 +13,7 @@ import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { changeTodo } from '../library/todos.ts';
 import { madeOnce } from '../rows.ts';
+import { withQuotedWords } from '../sessions/events.ts';
 import { addSession, changeState, nameByWords, type StoredSession } from '../sessions/sessions.ts';
 import { changedFiles, changeTurn, startTurn, steer, turnEvent } from './agent-turns.ts';
 import { computerOf } from './computers.ts';
@@ -213,14 +214,23 @@ function onlineComputerOf(asked: Asked, sessionId: string): ComputerRecord {
 }
 
 /** What a message brings along, in the form of the log. */
-function carriedBy({ account }: Asked, message: AgentMessage): StoredRecord {
+function carriedBy(asked: Asked, message: AgentMessage): StoredRecord {
+  const { account } = asked;
   const { attachmentIds = [], brief, replyTo, sources, composition, sourceSessionId } = message;
   const composedIds = composition?.parts.flatMap((part) => (part.kind === 'context' ? part.id : [])) ?? [];
   const attachments = account.attachments.filter(({ id }) => [...attachmentIds, ...composedIds].includes(id));
   const title = account.todos.find(({ id }) => id === message.todo?.id)?.title;
   const todo = message.todo && { title, ...message.todo };
   const envelope = sourceSessionId && { authorKind: 'user', source: sourceSessionId };
-  return { attachments, brief, replyTo, todo, sources, composition, ...Object(envelope) };
+  return {
+    attachments,
+    brief,
+    replyTo,
+    todo,
+    sources,
+    composition: withQuotedWords(asked, composition),
+    ...Object(envelope),
+  };
 }
 
 /** What an undo of a task would put back. The scope names exactly that, so that a later undo can't cover more. */

@@ -1,11 +1,14 @@
 /** The log of each session: what was said in a recording, written in a chat, and done by an agent. */
 import { randomUUID } from 'node:crypto';
-import type { StoredRecord } from '../../../../main/base/values/stored-values.ts';
+import { listOf, recordOf, type StoredRecord } from '../../../../main/base/values/stored-values.ts';
 import {
+  eventText,
   isUserAuthor,
+  NORIVA_AUTHOR,
   type SessionEvent,
   turnMetadata,
 } from '../../../../main/conversation/events/session-event.ts';
+import { providerName } from '../../../../main/conversation/threads/agent-providers.ts';
 import { Refusal } from '../../server/router.ts';
 import type { Asked, Routes } from '../call.ts';
 import { putRow, rowWith } from '../rows.ts';
@@ -72,6 +75,26 @@ export function changeEvent(
 ): SessionEvent {
   const events = eventsOf(asked, sessionId);
   return putRow(events, { ...rowWith(events, id), ...changes, updateTime: asked.stamp() });
+}
+
+/** A message says which others it quotes. The log has their words, too. */
+export function withQuotedWords(asked: Asked, composition: unknown): StoredRecord | undefined {
+  if (!composition) return undefined;
+  const { quotes, ...rest } = recordOf(composition);
+  return {
+    ...rest,
+    quotes: listOf(quotes).map((quote) => ({ ...recordOf(quote), ...quotedIn(asked, quote) })),
+  };
+}
+
+function quotedIn({ account }: Asked, quote: unknown) {
+  const { sessionId, messageId } = recordOf(quote);
+  const event = account.events[`${sessionId}`]?.find(
+    (each) => each.id === messageId || turnMetadata(each)?.messageId === messageId,
+  );
+  if (!event) return undefined;
+  const name = event.author === NORIVA_AUTHOR ? 'Noriva' : providerName(event.author);
+  return { author: isUserAuthor(event.author) ? 'The user' : name, text: eventText(event.content) };
 }
 
 /** A text by the user or, with the role "model", by whoever answers. */
