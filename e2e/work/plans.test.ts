@@ -30,6 +30,18 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
   const window = await signedInWindow(application);
   await shareExampleProject({ application, window, services });
   const plan = await askForPlan(window, ['Run the tests', 'Go wrong', 'Take your time']);
+  // Whoever has read to its end can send it there, and whoever has only begun can too.
+  for (const block of ['end', 'start'] as const) {
+    await plan.evaluate((card, block) => card.scrollIntoView({ block }), block);
+    await expect
+      .poll(() =>
+        button(plan, 'Send').evaluate((send) => {
+          const { x, y, width, height } = send.getBoundingClientRect();
+          return send.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+        }),
+      )
+      .toBe(true);
+  }
   const tray = window.getByRole('region', { name: 'Agent work' });
 
   // A refusal leaves the draft with what was changed in it.
@@ -75,7 +87,8 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
   ).not.toContain('Take your time');
 
   await button(item(plan, 'Take your time'), 'Retry').click();
-  await plan.getByRole('alert').getByText('This plan is closed.').waitFor();
+  await button(item(plan, 'Take your time'), 'Allow once').click();
+  await plan.getByText('3 of 3 done').waitFor();
 });
 
 test('without drafts a plan is approved, and what its card would warn of is allowed nowhere else', async ({
@@ -116,7 +129,10 @@ test('without drafts a plan is approved, and what its card would warn of is allo
   await button(list, /Hand this to Claude/).click();
   await ask.and(window.locator(':focus')).waitFor();
   await button(ask, 'Yes').click();
+  await askForPlan(window, ['Paint the pier']);
   await button(tray, /^\d+ need you$/).click();
+  await button(item(list, 'Paint the pier'), 'No').click();
+  await item(list, 'Paint the pier').waitFor({ state: 'detached' });
   await button(item(list, 'npm test'), 'Allow once').click();
   await item(list, 'Run the tests').waitFor({ state: 'detached' });
 

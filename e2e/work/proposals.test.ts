@@ -7,6 +7,7 @@ import type { Services } from '../../standins/services/services.ts';
 import { shareExampleProject } from '../agents/example-project.ts';
 import { test } from '../application.ts';
 import { signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 import { addFollowUps, todoIdOf } from './follow-ups.ts';
 
 const MIKA = 'user_mika';
@@ -109,6 +110,7 @@ test('a changed proposal asks for another look; one without a to-do takes its ed
       { title: 'Price list', task: 'Update the price list.' },
       { title: 'Winter letter', task: 'Write the winter letter.', inline: true },
       { title: 'Survey', task: 'Draft the survey.' },
+      { title: 'Badges', task: 'Order the badges.' },
       { title: 'Agenda', task: 'Make the agenda.', proposal: { source } },
     ],
   ]);
@@ -158,9 +160,16 @@ test('a changed proposal asks for another look; one without a to-do takes its ed
     limits: [{ id: 'l1' }, { text: 'One page.' }],
   });
 
+  // What is deleted on the phone leaves no empty tab here.
+  const tab = window.getByRole('tab', { name: 'Weekly planning' });
+  await button(draftOf(window, 'Order the badges'), 'Edit').click();
+  await tab.waitFor();
+  await phoneOf(services).deleteInboxItem(todoIdOf('Badges'));
+  await tab.waitFor({ state: 'detached' });
+
   await button(draftOf(window, 'Make the agenda'), 'Edit').click();
   const agenda = window.getByRole('region', { name: 'Agenda', exact: true });
-  await window.getByRole('tab', { name: 'Weekly planning' }).waitFor();
+  await tab.waitFor();
   await agenda.getByText('Release 2.4.md').waitFor();
   await agenda.getByText('File', { exact: true }).waitFor();
   // With its meeting beside it, it takes the chat's place.
@@ -171,5 +180,5 @@ test('a changed proposal asks for another look; one without a to-do takes its ed
   await agenda.waitFor({ state: 'detached' });
   await button(window.getByRole('main'), 'Winter letter').waitFor();
   expect(await draftOf(window, 'Make the agenda').count()).toBe(0);
-  await window.getByRole('tab', { name: 'Weekly planning' }).waitFor({ state: 'detached' });
+  await tab.waitFor({ state: 'detached' });
 });

@@ -81,6 +81,7 @@ test.for<[string, Story]>([
   ['Waiting for Claude’s limit to reset', { todo: { runWaitingOn: 'quota' } }],
   [AFTER_RESET, { thread: { paused: { resetsAt: ago(-60_000) } } }],
   ['! Claude is paused', { thread: { paused: { resetsAt: ago(1) } } }],
+  ['! Claude is paused', { thread: { limited: { taskId: 'last' }, outcome: 'failed' }, computer: LIMIT }],
   ['Finished', { thread: {} }],
   ['Stopped', { thread: { outcome: 'stopped' }, todo: { state: 'done' } }],
   ['Didn’t finish', { thread: { outcome: 'unknown' } }],

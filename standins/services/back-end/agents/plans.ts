@@ -45,9 +45,12 @@ export const plansRoutes = {
     return remember ? { ...approved, remembered: true } : approved;
   },
   'POST /agents/desktop/plans/{planId}/steps/{stepId}/run': (call) => {
-    const plan = planOf(call, call.path.planId);
-    if (plan.status === 'stopped') throw new Refusal(409, 'plan_closed');
-    if (plan.status !== 'running') throw new Refusal(409, 'plan_not_approved');
+    const known = planOf(call, call.path.planId);
+    // One that was stopped on its way goes on with this step.
+    const hasBegun = known.steps.some(({ taskId }) => taskId);
+    if (known.status === 'stopped' && !hasBegun) throw new Refusal(409, 'plan_closed');
+    if (known.status === 'proposed') throw new Refusal(409, 'plan_not_approved');
+    const plan = { ...known, status: 'running' };
     const step = rowWith(plan.steps, call.path.stepId);
     if (['queued', 'running', 'completed'].includes(step.status)) throw new Refusal(409, 'step_not_runnable');
     if (step.after && rowWith(plan.steps, step.after).status !== 'completed')
