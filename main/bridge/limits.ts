@@ -36,6 +36,7 @@ export const MAX_CHAT_MESSAGE = 20_000;
 export const MAX_AGENT_MESSAGE = 32_000;
 /** Words that answer what an agent asks. */
 export const MAX_AGENT_ANSWER = 4000;
+export const MAX_COMMIT_TITLE = 200;
 /** What a page may send of the notes of a meeting that is under way. */
 export const MAX_LIVE_NOTES = 100_000;
 

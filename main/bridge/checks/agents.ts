@@ -12,7 +12,7 @@ import type { AgentAnswer } from '../../conversation/events/agent-request.ts';
 import type { ReviewTarget } from '../../conversation/events/review-target.ts';
 import { ATTACHMENT_ID, OUTPUT_ID } from '../../conversation/files/agent-output.ts';
 import { type ConversationAgent, isConversationAgent } from '../../conversation/threads/agent-providers.ts';
-import { MAX_AGENT_ANSWER, MAX_BATCH } from '../limits.ts';
+import { MAX_AGENT_ANSWER, MAX_BATCH, MAX_COMMIT_TITLE } from '../limits.ts';
 import {
   boundedString,
   entriesOf,
@@ -144,7 +144,7 @@ export function reviewTarget(value: unknown): ReviewTarget {
       return present<ReviewTarget>({
         type,
         sha: boundedString(sha, 64, 'commit'),
-        title: optional(title, (given) => boundedString(given, 200, 'commit title')),
+        title: optional(title, (given) => boundedString(given, MAX_COMMIT_TITLE, 'commit title')),
       });
     case 'custom':
       return { type, instructions: boundedString(instructions, 4000, 'instructions') };

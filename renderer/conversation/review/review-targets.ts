@@ -1,6 +1,8 @@
 /** What a review covers: what it is called, and what the choices in its panel come to. */
 import type { ReviewTargets } from '../../../main/agents/messages/change-undo.ts';
 import { present } from '../../../main/base/values/stored-values.ts';
+import { shortened } from '../../../main/base/values/text.ts';
+import { MAX_COMMIT_TITLE } from '../../../main/bridge/limits.ts';
 import type { ReviewTarget } from '../../../main/conversation/events/review-target.ts';
 import { t } from '../../kit/translator.ts';
 
@@ -44,5 +46,6 @@ export function chosenTarget(
     return branch ? { type, branch } : undefined;
   }
   const commit = targets?.commits.find(({ sha }) => sha === choice.sha) ?? targets?.commits[0];
-  return commit && present({ type, sha: commit.sha, title: commit.title || undefined });
+  const title = commit?.title && shortened(commit.title, MAX_COMMIT_TITLE);
+  return commit && present({ type, sha: commit.sha, title: title || undefined });
 }

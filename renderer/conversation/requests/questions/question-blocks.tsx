@@ -1,5 +1,6 @@
 /** The two ways to answer one question: by picking or typing, and by a value that is never shown. */
 import { type KeyboardEvent, useState } from 'react';
+import { MAX_AGENT_ANSWER } from '../../../../main/bridge/limits.ts';
 import type { RequestQuestion } from '../../../../main/conversation/events/agent-request.ts';
 import { atFirstPress } from '../../../kit/controls/first-press.ts';
 import { TextField } from '../../../kit/controls/text-field.tsx';
@@ -72,6 +73,7 @@ export function ChoiceBlock({
           label={t('agent.request.your-answer')}
           autoFocus={openedHere}
           value={typed}
+          maxLength={MAX_AGENT_ANSWER}
           onChange={({ target }) => onType(target.value)}
           onKeyDown={atEnter(onSubmit)}
         />

@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { MAX_PERSON_NOTES } from '../../../../main/bridge/limits.ts';
 import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { useLastWord } from '../../../kit/page/last-word.ts';
 import { t } from '../../../kit/translator.ts';
@@ -39,6 +40,7 @@ export function NotesRow({ personId, value = '', editable, onSave }: NotesRowPro
       placeholder={t('people.notes-placeholder')}
       rows={3}
       value={typed ?? value}
+      maxLength={MAX_PERSON_NOTES}
       onChange={(event) => setTyped(event.currentTarget.value)}
       onBlur={() => void save()}
     />

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { MAX_NAME } from '../../../../main/bridge/limits.ts';
 import { useLastWord } from '../../../kit/page/last-word.ts';
 import { language, t } from '../../../kit/translator.ts';
 import styles from './person.module.css';
@@ -63,6 +64,7 @@ export function ValueRow({ label, value = '', placeholder, editable, onSave }: V
           aria-label={label}
           placeholder={placeholder}
           spellCheck={false}
+          maxLength={MAX_NAME}
           value={draft}
           onFocus={(event) => event.currentTarget.select()}
           onChange={(event) => setDraft(event.currentTarget.value)}
