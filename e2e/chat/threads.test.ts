@@ -111,11 +111,16 @@ test('a to-do goes to another agent, and a new topic becomes the room of a messa
     runSessionId: namedId('winter table'),
     inboxItemId: namedId('todo winter proposal'),
   };
-  addChatOf(services, 'The price list', [{ you: 'Who has it?', reply: 'Codex.', facts: { workCard } }]);
+  const asks = { ...workCard, point: 'needs_you', title: 'Harbours', summary: 'Which harbour?' };
+  addChatOf(services, 'The price list', [
+    { you: 'And the harbours?', reply: 'Codex asks.', facts: { workCard: asks } },
+    { you: 'Who has it?', reply: 'Codex.', facts: { workCard } },
+  ]);
   const window = await signedInWindow(await start());
   const feed = feedOf(window);
   await computerReady(window);
   await openChat(window, 'The price list');
+  await card(feed, 'Harbours').getByText('Needs you · Which harbour?').waitFor();
 
   await button(card(feed, title), 'Change').click();
   await window.getByRole('menuitem', { name: /^Claude/ }).click();

@@ -1,12 +1,19 @@
 import type { Locator } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
+import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { test } from '../application.ts';
+import { addChatOf } from '../chat/card-stories.ts';
 import { buildGallery } from '../kit/built-gallery.ts';
 import { signedInWindow, signIn, signOut } from '../person.ts';
 
 const CREATE = 'POST /agents/scheduled-tasks';
 const CHANGE = 'PATCH /agents/scheduled-tasks/{taskId}';
 
+const isInView = (element: Locator) =>
+  element.evaluate((shown) => {
+    const { top, bottom } = shown.getBoundingClientRect();
+    return top > 0 && bottom < innerHeight;
+  });
 const button = (place: Locator, name: string | RegExp) => place.getByRole('button', { name, exact: true });
 
 test('an automation is made, tried, paused and deleted, and another gets a new schedule', async ({
@@ -24,6 +31,20 @@ test('an automation is made, tried, paused and deleted, and another gets a new s
       recurrence: '0 9 * * 1',
       timezone: 'Mars',
     });
+
+  const workCard = {
+    version: 1,
+    kind: 'automation',
+    point: 'done',
+    title: 'Decisions',
+    at: new Date().toISOString(),
+    runSessionId: namedId('friday run'),
+  };
+  const more = Array.from({ length: 5 }, () => ({ you: 'Go on', reply: 'And so on.\n\n'.repeat(20) }));
+  addChatOf(services, 'Fridays', [{ you: 'Well?', reply: 'Done.', facts: { workCard } }, ...more]);
+  const sessionId = namedId('Fridays');
+  const run = account.events[sessionId]?.find(({ customMetadata }) => customMetadata?.workCard);
+  if (friday?.lastRun) Object.assign(friday.lastRun, { sessionId, cardEventId: run?.id });
 
   const window = await signedInWindow(await start({ platform: 'darwin' }));
   await window.getByRole('navigation').getByRole('button', { name: 'Automations' }).click();
@@ -132,11 +153,16 @@ test('an automation is made, tried, paused and deleted, and another gets a new s
     .poll(() => stored('What we decided this week'))
     .toMatchObject({ recurrence: 'weekly:mon:08:30', timezone: 'Europe/Lisbon' });
 
-  await view.getByRole('region', { name: 'Last run' }).getByRole('button').click();
-  await window
-    .locator('#companion-pane')
-    .getByText(/Every Monday · 8:30/)
-    .waitFor();
+  const lastRun = view.getByRole('region', { name: 'Last run' }).getByRole('button');
+  const beside = window.locator('#companion-pane');
+  // However far the reader has gone on from there, it leads to the run's card.
+  for (let visits = 0; visits < 2; visits++) {
+    await lastRun.click();
+    await expect.poll(() => isInView(beside.getByRole('group', { name: 'Decisions' }))).toBe(true);
+    await button(beside, 'Scroll to the latest').click();
+    await button(beside, 'Scroll to the latest').waitFor({ state: 'detached' });
+  }
+  await beside.getByText(/Every Monday · 8:30/).waitFor();
 });
 
 test('a refusal that comes after its screen was left keeps the words, but not past a sign-out', async ({

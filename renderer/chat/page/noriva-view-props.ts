@@ -29,8 +29,8 @@ export interface NorivaViewProps extends ChatCallbacks {
   question?: string;
   /** A plan to bring into view, and the chat that holds it. */
   showPlan?: { id: string; sessionId: string };
-  /** The event whose card the chat scrolls to. */
-  landOn?: string;
+  /** Names the event whose card the chat scrolls to, with each press anew. */
+  landOn?: { card?: string };
   fromTodo?: About;
   fromAutomation?: (automationId: string, title: string) => About;
   back?: Back;

@@ -11,6 +11,7 @@ import { t } from '../../kit/translator.ts';
 import { ProposalCard } from '../../work/proposals/proposal-card.tsx';
 import { RunPointCard } from '../cards/work/run-point-card.tsx';
 import { WorkCard } from '../cards/work/work-card.tsx';
+import { pointLine } from '../cards/work/work-lines.ts';
 import type { CardSetting } from './card-setting.ts';
 import { HandOffActions } from './hand-off-actions.tsx';
 import styles from './handoffs.module.css';
@@ -81,7 +82,8 @@ function AgentRun({ card, provider, setting }: RunProps & { provider: NonNullabl
   const anchor = runCardId(card);
   const name = providerName(provider);
 
-  if (card.point !== 'handed_off')
+  if (card.point !== 'handed_off') {
+    const goesOn = card.point === 'needs_you' || card.point === 'news';
     return (
       <WorkCard
         conversation={{
@@ -92,6 +94,7 @@ function AgentRun({ card, provider, setting }: RunProps & { provider: NonNullabl
           outcome: outcomeOf(card),
           preview: card.summary,
         }}
+        line={goesOn ? pointLine(card) : undefined}
         source={`${name} · To-do`}
         anchor={anchor}
         linked={setting.linked === anchor}
@@ -99,6 +102,7 @@ function AgentRun({ card, provider, setting }: RunProps & { provider: NonNullabl
         onClose={closeBeside}
       />
     );
+  }
   const conversation = setting.threadOf.get(sessionId);
   return (
     <ThreadCard

@@ -45,10 +45,10 @@ function useThreadBeside({ companion, onMoveCompanion }: NorivaViewProps, handof
 }
 
 /** The card is sought in the chat that it was named for: any other would be read back to its beginning. */
-function useLanding(landOn: string | undefined, route: string | undefined): string | undefined {
+function useLanding(landOn: NorivaViewProps['landOn'], route: string | undefined): string | undefined {
   const [sought, setSought] = useState<{ eventId: string; route?: string }>();
   useEffect(() => {
-    if (landOn) setSought({ eventId: landOn, route });
+    if (landOn?.card) setSought({ eventId: landOn.card, route });
   }, [landOn, route]);
 
   const anchor = sought && sought.route === route ? runCardId(sought) : undefined;

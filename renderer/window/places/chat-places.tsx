@@ -50,7 +50,7 @@ export function MiddleChat({ place, panel, openedAsMain }: MiddleChatProps) {
       ask={view.ask}
       draftOf={view.draftOf}
       question={view.question}
-      landOn={view.card}
+      landOn={view}
       showPlan={state.showPlan}
       companion={threadOf(companion)}
       proposalPane={companion && 'proposal' in companion ? companion : undefined}
@@ -107,7 +107,7 @@ export function TopicPane({ place, target, inTab }: TopicPaneProps) {
       conversations={lists.conversations}
       topic={topic}
       pane={pane}
-      landOn={target.card}
+      landOn={target}
       ask={isNew ? about : undefined}
       asks={isNew ? asks : undefined}
       draftOf={aboutKey(target)}

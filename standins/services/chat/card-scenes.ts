@@ -2,13 +2,18 @@
 import { randomUUID } from 'node:crypto';
 import { present, recordOf, type StoredRecord, textOf } from '../../../main/base/values/stored-values.ts';
 import { requestsOf } from '../../../main/conversation/cards/ask-cards.ts';
+import { CONFIRMATION_CALL } from '../../../main/conversation/cards/confirmation-call.ts';
 import { beginConnection, CONNECT_PAGES } from '../back-end/account/connectors.ts';
 import type { Asked } from '../back-end/call.ts';
 import { changeEvent, eventsOf } from '../back-end/sessions/events.ts';
 import type { Answer, Cue } from './scenes.ts';
 
+/** The question is one call, and its card confirms it with another. */
+const questionOf = (confirmation: unknown) => `${confirmation}:question`;
+
 export function askUser(question: string): Answer {
   const id = randomUUID();
+  const asks = { id: questionOf(id), name: 'ask_user', args: { question } };
   const request = {
     type: 'ask',
     functionCallId: id,
@@ -16,7 +21,10 @@ export function askUser(question: string): Answer {
     ask: { prompt: question, options: [] },
   };
   return {
-    steps: [{ id, tool: 'ask_user', args: { question }, result: { status: 'asked' } }],
+    steps: [
+      { id: asks.id, tool: asks.name, args: asks.args, result: { status: 'asked' } },
+      { id, tool: CONFIRMATION_CALL, args: { originalFunctionCall: asks } },
+    ],
     reply: `I need to know one thing first. ${question}`,
     facts: { requestedAuthorizations: [request] },
   };
@@ -64,16 +72,20 @@ export function resumeAfterCard({ asked, task }: Cue, control: StoredRecord): An
   });
 
   if (app) return posted();
-  const id = textOf(functionCallId);
   const { proposal, options } = recordOf(request.ask);
   if (!proposal) {
-    const answered = { id, tool: 'ask_user', result: { status: 'ok', answer } };
+    const answered = { id: questionOf(functionCallId), tool: 'ask_user', result: { status: 'ok', answer } };
     return { steps: [answered], reply: `Thank you. I went with “${answer ?? selectedOption}”.` };
   }
   const isApproved = Array.isArray(options) && selectedOption === options[0];
-  const result = { status: isApproved ? 'ok' : 'declined' };
+  const send = {
+    id: textOf(functionCallId),
+    tool: 'GMAIL_SEND_EMAIL',
+    args: { recipient_email: 'ingrid@fjordhamn.example' },
+    result: { status: isApproved ? 'ok' : 'declined' },
+  };
   return {
-    steps: [{ id, tool: 'GMAIL_SEND_EMAIL', args: { recipient_email: 'ingrid@fjordhamn.example' }, result }],
+    steps: [send],
     reply: isApproved ? 'The mail is on its way.' : 'I haven’t sent it.',
     facts: isApproved ? { actionReceipts: recordOf(proposal).actions } : undefined,
   };

@@ -60,7 +60,8 @@ export function perform(task: StoredChatTask, { asked, stream, refuse }: Audienc
       }
       if (args) tell({ content: { role: 'model', parts: [{ functionCall: { id, name, args } }] } });
       for (let beat = 0; beat < beats; beat += 1) yield;
-      tell({ content: { role: 'user', parts: [{ functionResponse: { id, name, response: result } }] } });
+      if (result)
+        tell({ content: { role: 'user', parts: [{ functionResponse: { id, name, response: result } }] } });
       steered.push(...takeSteers());
       yield;
     }

@@ -35,7 +35,8 @@ interface Step {
   tool: string;
   /** None for a call that an earlier reply made. */
   args?: StoredRecord;
-  result: StoredRecord;
+  /** None for a call that a later reply settles. */
+  result?: StoredRecord;
   /** How long it runs. */
   beats?: number;
 }

@@ -8,7 +8,7 @@ import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
 import { t } from '../../../kit/translator.ts';
 import styles from './approval.module.css';
-import { asText, type Slot, type TextValue } from './approval-rules.ts';
+import { asText, editRefOf, type Slot, type TextValue } from './approval-rules.ts';
 import { ApprovalValue } from './approval-value.tsx';
 import { localize, slotLabel, warningText } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
@@ -44,7 +44,8 @@ export function ActionFields({ approval, action, slots }: ActionFieldsProps) {
 }
 
 function Field({ approval, label, value }: { approval: Approval; label: string; value: ActionValue }) {
-  const { editRef, text = '' } = asText(value) ?? {};
+  const { text = '' } = asText(value) ?? {};
+  const editRef = editRefOf(asText(value));
   return (
     <>
       <dt>{label}</dt>

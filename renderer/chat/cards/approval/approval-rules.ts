@@ -5,6 +5,7 @@ import {
   type ApprovalDecision,
   ASK_APPROVE_OPTION,
   ASK_DECLINE_OPTION,
+  MAX_EDITED_TEXT,
 } from '../../../../main/conversation/cards/ask-cards.ts';
 import {
   type ActionValue,
@@ -77,6 +78,11 @@ export function asText(value: ActionValue | undefined): TextValue | undefined {
   return value && isKnownValue(value) && value.kind === 'text' ? value : undefined;
 }
 
+/** None where every edit would be refused: the text is longer than one may be. */
+export function editRefOf(value: TextValue | undefined): string | undefined {
+  return value && value.text.length <= MAX_EDITED_TEXT ? value.editRef : undefined;
+}
+
 export function mailOf({ ask: { proposal, options } }: ApprovalCard): Mail | undefined {
   const [action, second] = proposal?.actions ?? [];
   if (!action || second || !options.includes(ASK_APPROVE_OPTION)) return undefined;
@@ -91,7 +97,7 @@ export function mailOf({ ask: { proposal, options } }: ApprovalCard): Mail | und
     body: asText(slots.body),
     attachments: itemsOf(slots.attachments) ?? [],
     via: viaOf(action),
-    editable: values.some((value) => asText(value)?.editRef),
+    editable: values.some((value) => editRefOf(asText(value))),
     rest: Object.entries(slots).filter((slot) => !isShownWhole(slot)),
   };
 }

@@ -98,6 +98,15 @@ test('whatever a mail’s preview doesn’t show whole is left for its details',
   ]);
 });
 
+test.each([
+  [8000, true],
+  [8001, false],
+])('a mail of %i characters can be edited: %s', (length, expected) => {
+  expect(mailOf(cardOf(['Approve'], { to, body: text('x'.repeat(length), 'body') }))?.editable).toBe(
+    expected,
+  );
+});
+
 test('a name can’t turn the address behind it into another', () => {
   const people = [{ name: 'Ingrid \u202e', address: 'elpmaxe.a@dirgni.me' }];
   const slots: ReadableAction['slots'] = {

@@ -16,8 +16,8 @@ import { t } from '../../../kit/translator.ts';
 import { ActionFields, DetailFields, DetailsFold, EditBox, Warnings } from './action-fields.tsx';
 import styles from './approval.module.css';
 import { ApprovalFrame, Standing } from './approval-frame.tsx';
-import type { Mail, TextValue } from './approval-rules.ts';
-import { slotLabel } from './approval-words.ts';
+import { editRefOf, type Mail, type TextValue } from './approval-rules.ts';
+import { answeredText, slotLabel } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
 
 interface MailPreviewProps {
@@ -79,7 +79,7 @@ interface TextProps {
 }
 
 function Subject({ approval: { shown, edit, isHeld }, value, writable }: TextProps) {
-  const { editRef } = value;
+  const editRef = editRefOf(value);
   if (!writable || !editRef) return <strong className={styles.subject}>{asItStands(shown(value))}</strong>;
   return (
     <TextField
@@ -94,9 +94,9 @@ function Subject({ approval: { shown, edit, isHeld }, value, writable }: TextPro
 }
 
 function Body({ approval, value, writable }: TextProps) {
-  const { editRef, text } = value;
+  const editRef = editRefOf(value);
   if (!writable || !editRef) return <WholeText>{approval.shown(value)}</WholeText>;
-  return <EditBox approval={approval} label={slotLabel('body')} editRef={editRef} text={text} />;
+  return <EditBox approval={approval} label={slotLabel('body')} editRef={editRef} text={value.text} />;
 }
 
 function Attachments({ names }: { names: string[] }) {
@@ -115,7 +115,7 @@ function Attachments({ names }: { names: string[] }) {
 function Foot({ approval, mail, onEdit }: MailPreviewProps & { onEdit: () => void }) {
   const { card, phase, isHeld, editing, choose } = approval;
   if (card.status === 'answered' || phase === 'sent' || phase === 'settled')
-    return <Standing icon="check">{t('proposals.approval.answered')}</Standing>;
+    return <Standing icon="check">{answeredText(card)}</Standing>;
   if (phase === 'queued') return <Standing icon="clock">{t('proposals.approval.queued')}</Standing>;
   const failed = phase === 'failed';
   return (

@@ -13,15 +13,17 @@ import { canStop } from '../../../work/tray/rules/tray-entries.ts';
 import { useStopTurns } from '../../../work/tray/use-stop-turns.ts';
 import { AgentBody } from './agent-body.tsx';
 import { CardShell, type ShellInputs } from './card-shell.tsx';
-import { agentLine, type CardConversation, waitingAction } from './work-lines.ts';
+import { agentLine, type CardConversation, type WorkLine, waitingAction } from './work-lines.ts';
 
 interface AgentWorkCardProps extends ShellInputs {
   conversation: CardConversation;
   source: string;
   status: boolean;
+  line?: WorkLine;
 }
 
-export function AgentWorkCard({ conversation, source, status, actions, ...shell }: AgentWorkCardProps) {
+export function AgentWorkCard(props: AgentWorkCardProps) {
+  const { conversation, source, status, line, actions, ...shell } = props;
   const row = { running: false, needsYou: 0 as const, stopUnconfirmed: false, ...conversation };
   const { sessionId, provider, limited } = row;
   const [open, setOpen] = useState(false);
@@ -55,7 +57,7 @@ export function AgentWorkCard({ conversation, source, status, actions, ...shell 
       provider={provider}
       source={source}
       title={row.title}
-      line={status ? agentLine(row, { computer, pause, stopping, open, now }) : undefined}
+      line={line ?? (status ? agentLine(row, { computer, pause, stopping, open, now }) : undefined)}
       unread={row.unread}
       open={open}
       onToggle={() => setOpen(!open)}

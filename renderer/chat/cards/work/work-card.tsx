@@ -4,13 +4,15 @@ import { t } from '../../../kit/translator.ts';
 import { AgentWorkCard } from './agent-work-card.tsx';
 import type { ShellInputs } from './card-shell.tsx';
 import { TovraWorkCard } from './tovra-work-card.tsx';
-import type { CardConversation } from './work-lines.ts';
+import type { CardConversation, WorkLine } from './work-lines.ts';
 
 interface WorkCardProps extends ShellInputs {
   conversation: CardConversation;
   source?: string;
   /** Off where nobody knows how the work stands. */
   status?: boolean;
+  /** Where it stands, if that isn't to be read from the conversation. */
+  line?: WorkLine;
 }
 
 /** Work that was handed to an agent. */
