@@ -3,6 +3,7 @@ import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import type { LocalStore } from '../../../account/stores/local-store.ts';
 import {
   heldWrite,
+  markWrite,
   pendingTodoWrites,
   pendingWrites,
   type TodoWrite,
@@ -25,6 +26,12 @@ export function writesOfTodo(outbox: LocalStore, todoId: string): QueuedTodoWrit
 export function queuedTodoWrite(outbox: LocalStore, key: string): QueuedTodoWrite | undefined {
   const write = heldWrite(outbox, key);
   return write?.kind === 'todo' && isReadable(write) ? write : undefined;
+}
+
+/** Takes them out: they are over. */
+export function settleTodoWrites(outbox: LocalStore, writes: readonly QueuedTodoWrite[]): void {
+  for (const { key } of writes)
+    if (!markWrite(outbox, key, 'settled')) throw new Error('The outbox could not settle a write.');
 }
 
 /** The writes that wait, for readers, who go on without an outbox. */

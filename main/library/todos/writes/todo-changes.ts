@@ -13,11 +13,11 @@ import { mapTodo, releaseOf } from '../../records/mapping/map-todo.ts';
 import { isSameTag } from '../../records/tags.ts';
 import type { NewTodoFields, TodoPatch, TodoPlace } from '../todo.ts';
 import type { OwnerChoice } from '../todo-owner.ts';
-import { queuedTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
-import { isRefused, withRefused } from './refused-words.ts';
+import { queuedTodoWrites, settleTodoWrites, shownTodo, writesOfTodo } from './queued-writes.ts';
+import { isRefused, neverMade, replaces } from './refused-words.ts';
 import { applyPayload, editChange } from './todo-edit.ts';
 import { notSavedText, sendTodoWrites } from './todo-sender.ts';
-import { bodyOfNew, type TodoWriteBody } from './todo-write.ts';
+import { bodyOfNew, type QueuedTodoWrite, type TodoWriteBody } from './todo-write.ts';
 
 export async function createTodo(
   scope: LibraryScope,
@@ -70,7 +70,10 @@ export function markTodoSeen(scope: LibraryScope, todoId: string): Promise<void>
 
 export async function sendTodoAgain(scope: LibraryScope, todoId: string): Promise<void> {
   const outbox = await openOutbox(scope);
-  for (const { key } of writesOfTodo(outbox, todoId).filter(isRefused)) markWrite(outbox, key);
+  const writes = writesOfTodo(outbox, todoId);
+  const unmade = neverMade(writes);
+  if (unmade) makeAnew(scope, outbox, unmade);
+  else for (const { key } of writes.filter(isRefused)) markWrite(outbox, key);
   announce(scope, { kind: 'todos' });
   void sendTodoWrites(scope);
 }
@@ -97,9 +100,25 @@ async function change(
   if (!row) throw new LibraryError(t('errors.gone'));
   const body = bodyFor(row);
   if (!body) return;
-  const { bodies, replaced } = withRefused(row, writes.filter(isRefused), body);
-  for (const each of bodies) queue(scope, outbox, each);
-  for (const { key } of replaced) markWrite(outbox, key, 'settled');
+  queue(scope, outbox, body);
+  const unmade = neverMade(writes);
+  if (unmade && body.kind !== 'delete') makeAnew(scope, outbox, unmade);
+  else {
+    const isOver = (write: QueuedTodoWrite) => isRefused(write) && replaces(body, write.body);
+    settleTodoWrites(outbox, unmade ? writes : writes.filter(isOver));
+  }
+}
+
+/** As it shows now, and in the place that it had: before its steps. */
+function makeAnew(scope: LibraryScope, outbox: LocalStore, refused: QueuedTodoWrite): void {
+  const { todoId } = refused.body;
+  const writes = writesOfTodo(outbox, todoId);
+  const row = shownTodo(scope, writes, todoId);
+  if (row) keepWrite(outbox, { ...refused, failure: undefined, body: bodyOfNew(row) });
+  settleTodoWrites(
+    outbox,
+    writes.filter(({ body }) => body.kind === 'edit'),
+  );
 }
 
 function queue(scope: LibraryScope, outbox: LocalStore, body: TodoWriteBody): void {

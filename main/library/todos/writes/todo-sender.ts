@@ -11,16 +11,23 @@ import {
   isStatus,
   isUnanswered,
 } from '../../../account/back-end/quarro-api-error.ts';
-import { failureOf, markWrite } from '../../../account/stores/outbox-writes.ts';
-import { filledText } from '../../../base/values/stored-values.ts';
+import type { LocalStore } from '../../../account/stores/local-store.ts';
+import { failureOf, keepWrite, markWrite } from '../../../account/stores/outbox-writes.ts';
+import { filledText, present } from '../../../base/values/stored-values.ts';
 import type { WriteFailure } from '../../../conversation/message-list/kept-writes.ts';
 import type { TodoLanding } from '../../library-operations.ts';
 import { openOutbox } from '../../mirror/held-writes.ts';
 import { tryLater } from '../../mirror/refreshes.ts';
 import { announce, announceOften, isCurrent, type LibraryScope, perScope } from '../../mirror/scope.ts';
 import { readTodo } from '../../mirror/stored-records.ts';
-import { queuedTodoWrite, queuedTodoWrites, waitingTodoWrites, writesOfTodo } from './queued-writes.ts';
-import { isRefused, keepsWords } from './refused-words.ts';
+import {
+  queuedTodoWrite,
+  queuedTodoWrites,
+  settleTodoWrites,
+  waitingTodoWrites,
+  writesOfTodo,
+} from './queued-writes.ts';
+import { isRefused, replaces, wordsOf } from './refused-words.ts';
 import { sendTodoWrite } from './todo-requests.ts';
 import type { QueuedTodoWrite, TodoWriteBody } from './todo-write.ts';
 import { adopt } from './todos-pull.ts';
@@ -63,50 +70,76 @@ const PATIENCE = 3;
 async function drainTodoWrites(scope: LibraryScope): Promise<boolean> {
   /** The to-dos whose changes wait for one that goes before. */
   const stuck = new Set<string>();
+  /** Those that the back end refuses to make, with their steps. */
+  const unmade = new Set<string>();
   let patience = PATIENCE * (1 + scope.missedTurns);
   // What is kept meanwhile goes in the next round. With many of them, reading all before each would take longest.
   for (const { key } of queuedTodoWrites(await openOutbox(scope))) {
     const write = queuedTodoWrite(await openOutbox(scope), key);
-    if (!write || isRefused(write)) continue;
+    if (!write) continue;
+    const { kind, todoId } = write.body;
+    const isHeld = kind === 'create' ? waitsFor(unmade, write.body) : unmade.has(todoId);
+    if (isHeld || isRefused(write)) {
+      if (kind === 'create') unmade.add(todoId);
+      continue;
+    }
     const hasFailedBefore = write.failure === 'unknown';
     if (waitsFor(stuck, write.body) || (hasFailedBefore && patience <= 0)) {
-      stuck.add(write.body.todoId);
+      stuck.add(todoId);
       continue;
     }
     const failure = await deliver(scope, write);
-    if (!failure) {
+    if (!failure || failure === 'refused') {
+      if (failure && kind === 'create') unmade.add(todoId);
       patience = Infinity;
       continue;
     }
     // The first time it may be a moment of trouble, in which nothing should overtake it.
     if (failure === 'network' || !hasFailedBefore) return false;
-    stuck.add(write.body.todoId);
+    stuck.add(todoId);
     patience -= 1;
   }
   return stuck.size === 0;
 }
 
-/** Sends a write. Answers why it has to go again, if it has. */
+/** Sends a write. Answers why it is still there, if it is. */
 async function deliver(scope: LibraryScope, write: QueuedTodoWrite): Promise<WriteFailure | undefined> {
   const [sent] = await Promise.allSettled([sendTodoWrite(scope, write.body)]);
   const outbox = await openOutbox(scope);
-  const failure = sent.status === 'rejected' ? failureOfWrite(sent.reason) : undefined;
-  if (failure && failure !== 'refused') {
+  if (sent.status === 'rejected') {
+    const failure = failureOfWrite(sent.reason);
+    if (failure === 'refused') return refused(scope, outbox, write, sent.reason);
     markWrite(outbox, write.key, failure);
     return failure;
   }
   // The mirror first: the next write is held against it, and this one may be sent again without harm.
-  const row = sent.status === 'fulfilled' ? readTodo(sent.value) : undefined;
+  const row = readTodo(sent.value);
   if (row) adopt(scope, row);
-  // What was never made can't be changed either.
-  const isNeverMade = failure !== undefined && write.body.kind === 'create';
-  const outcome = sent.status === 'rejected' && keepsWords(write.body, sent.reason) ? 'refused' : 'settled';
-  for (const { key } of isNeverMade ? writesOfTodo(outbox, write.body.todoId) : [write])
-    if (!markWrite(outbox, key, outcome)) throw new Error('The outbox could not settle a write.');
-  const notice = sent.status === 'rejected' ? noteRefusal(scope, write, sent.reason) : undefined;
-  if (notice) announce(scope, { kind: 'todos', notice });
-  else announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
+  settleTodoWrites(outbox, [write]);
+  announceOften(scope, { kind: 'todos' }, SENT_TOLD_EVERY_MS);
   return undefined;
+}
+
+/** What its author has deleted or written anew by now is neither kept nor spoken of. */
+function refused(
+  scope: LibraryScope,
+  outbox: LocalStore,
+  write: QueuedTodoWrite,
+  refusal: unknown,
+): 'refused' | undefined {
+  const { key, body } = write;
+  const writes = writesOfTodo(outbox, body.todoId);
+  const later = writes.slice(writes.findIndex((each) => each.key === key) + 1);
+  const words = wordsOf(body, refusal);
+  if (words && later.some((change) => replaces(change.body, words))) {
+    // What was never made can't be deleted either.
+    settleTodoWrites(outbox, body.kind === 'create' ? writes : [write]);
+    return undefined;
+  }
+  if (words) keepWrite(outbox, { ...write, body: words, failure: 'refused' });
+  else settleTodoWrites(outbox, [write]);
+  announce(scope, present({ kind: 'todos', notice: noteRefusal(scope, write, refusal) }));
+  return words && 'refused';
 }
 
 /** A step is made after its parent: without it, the back end would have it stand alone. */
