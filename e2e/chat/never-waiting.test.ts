@@ -208,22 +208,20 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   await expect.poll(() => fieldOf(window).isDisabled()).toBe(true);
   await shows(window, 'I write this for the release notes');
 
-  // What it never took begins a new one, and goes when its author says so.
+  // What it never took stands in the message box of the next new thread.
   const decisions = 'What we decided this week';
   await openChat(window, decisions);
   services.chat.refuseNext();
   await fieldOf(window).click();
   await typeOn(window, 'Say it by the harbour', '');
   await feed.getByText(/^(?:Noriva could not take this message\.|Didn't send)/).waitFor();
+  const sent = services.chat.received.length;
   await go(window, 'To Do');
   await phoneOf(services).deleteSessions(
     services.accountOf(MIKA).sessions.flatMap(({ id, title }) => (title === decisions ? id : [])),
   );
-  await window
-    .getByRole('navigation')
-    .getByText(/^Noriva AI Chat \d/)
-    .click();
-  await feed.getByText('Say it by the harbour').waitFor();
-  await button(feed, 'Try again').click();
-  await feed.getByText('it by the harbour', { exact: true }).waitFor();
+  await go(window, 'New thread');
+  await window.getByRole('menuitem', { name: /^New Noriva thread/ }).click();
+  await shows(window, 'Say it by the harbour');
+  expect(services.chat.received).toHaveLength(sent);
 });

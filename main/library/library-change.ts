@@ -1,4 +1,14 @@
-export const CHANGE_KINDS = ['sessions', 'events', 'todos', 'files', 'tags', 'settings', 'people'] as const;
+export const CHANGE_KINDS = [
+  'sessions',
+  'events',
+  'todos',
+  'files',
+  'tags',
+  'settings',
+  'people',
+  /** One was left for a window that has room for it. */
+  'drafts',
+] as const;
 export type ChangeKind = (typeof CHANGE_KINDS)[number];
 
 /** Says that pages should read again, and what. */

@@ -8,7 +8,7 @@ import { forgetLog } from '../events/event-log.ts';
 import { purgeFileTexts } from '../files/file-texts.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
-import { houseMessages } from './homeless-messages.ts';
+import { keepHomelessWords } from './homeless-messages.ts';
 import { announceNames } from './session-rows.ts';
 
 export function dropSession(scope: LibraryScope, sessionId: string): void {
@@ -57,7 +57,7 @@ function forgetDrafts({ store }: LibraryScope, dropped: ReadonlySet<unknown>): v
 }
 
 async function letGoOfMessages(scope: LibraryScope, dropped: ReadonlySet<unknown>): Promise<void> {
-  await houseMessages(scope, dropped);
+  await keepHomelessWords(scope, dropped);
   settleMessagesTo(await heldWrites(scope), dropped);
 }
 

@@ -1,38 +1,30 @@
 /**
- * What still waits for a chat that another device has deleted becomes the beginning of a new one, and goes when its
- * author sends it. What waits for a chat that is deleted here goes with it.
+ * The words of what still waits for a chat that another device has deleted become a draft for a new thread. What waits
+ * for a chat that is deleted here goes with it.
  */
-import type { LocalStore } from '../../account/stores/local-store.ts';
-import { keepWrite, pendingWrites } from '../../account/stores/outbox-writes.ts';
-import { present } from '../../base/values/stored-values.ts';
-import { type ChatSend, writtenWords } from '../../conversation/message-list/kept-writes.ts';
+import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
+import { pendingWrites } from '../../account/stores/outbox-writes.ts';
+import { writtenWords } from '../../conversation/message-list/kept-writes.ts';
 import { openOutbox } from '../mirror/held-writes.ts';
 import { announce, type LibraryScope } from '../mirror/scope.ts';
 
 /** The sessions that are being deleted here, as the outbox notes them. */
 export const DELETING = 'deleting-sessions';
 
-export async function houseMessages(scope: LibraryScope, dropped: ReadonlySet<unknown>): Promise<void> {
-  const outbox = await openOutbox(scope);
-  const isHomeless = ({ body }: ChatSend) => dropped.has(body.sessionId);
-  const homes = new Map<string, string>();
-  for (const write of pendingWrites(outbox, 'chat').filter(isHomeless)) {
-    const { sessionId } = write.body;
-    const text = writtenWords(write.body);
-    if (text === undefined || outbox.record(DELETING, sessionId) !== undefined) continue;
-    const home = homes.get(sessionId) ?? newChat(scope, outbox, write.at);
-    homes.set(sessionId, home);
-    const { composition } = write.body;
-    const source = composition && { sessionId: home, messageId: write.key };
-    keepWrite(outbox, {
-      ...write,
-      failure: 'refused',
-      body: present({ sessionId: home, text, composition, source }),
-    });
-  }
-  if (homes.size > 0) announce(scope, { kind: 'sessions' });
-}
+/** Where a window keeps what is written in its message box for a new thread. */
+const NEW_THREAD = 'message:noriva:new';
 
-function newChat({ deps }: LibraryScope, outbox: LocalStore, at: string): string {
-  return keepWrite(outbox, { kind: 'newChat', key: deps.newId(), at, body: {} }).key;
+export async function keepHomelessWords(scope: LibraryScope, dropped: ReadonlySet<unknown>): Promise<void> {
+  const outbox = await openOutbox(scope);
+  const texts = pendingWrites(outbox, 'chat')
+    .filter(
+      ({ body }) => dropped.has(body.sessionId) && outbox.record(DELETING, body.sessionId) === undefined,
+    )
+    .flatMap(({ body }) => writtenWords(body) ?? []);
+  if (texts.length === 0) return;
+  const draft = { text: texts.join('\n\n'), pills: {}, items: [], recipients: [] };
+  // As if a window that is closed by now had left it: the next that has room goes on with it.
+  const id = `${scope.deps.newId()} ${NEW_THREAD}`;
+  scope.store.saveRecords(KEPT_DRAFTS, [{ id, value: JSON.stringify(draft) }]);
+  announce(scope, { kind: 'drafts' });
 }

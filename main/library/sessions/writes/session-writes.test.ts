@@ -246,8 +246,8 @@ describe('a delete', () => {
     ]);
   });
 
-  test('elsewhere leaves what waits for the chat as the beginning of a new one, which goes only when it is sent', async () => {
-    const { library, outbox, sessionId } = await startSynced();
+  test('elsewhere leaves the words that wait for the chat as a draft for a new thread', async () => {
+    const { library, outbox, store, sessionId, changes } = await startSynced();
     const id = sessionId('Four days in Onomichi');
     const waits = { kind: 'chat', at: '2026', failure: 'network' } as const;
     const control = { selectedOption: 'yes' } as ChatSendBody['control'];
@@ -255,16 +255,11 @@ describe('a delete', () => {
     keepWrite(await outbox(), { ...waits, key: 'b', body: { sessionId: id, text: 'When does it go?' } });
     keepWrite(await outbox(), { ...waits, key: 'c', body: { sessionId: id, text: 'Yes', control } });
     await library.forget(id);
-    const held = async () => allWrites(await outbox());
-    await expect.poll(async () => (await held()).map(({ key }) => key)).not.toContain('c');
-    const home = found((await held()).find(({ kind }) => kind === 'newChat')).key;
-    expect(await rowOf(library, home)).toMatchObject({ hasMessages: true });
-    expect(await library.getSession(home)).toMatchObject({
-      pending: [
-        { taskId: 'a', text: 'And the ferry?', refused: true },
-        { taskId: 'b', text: 'When does it go?', refused: true },
-      ],
-    });
+    await expect.poll(async () => allWrites(await outbox())).toEqual([]);
+    const [[place, draft] = []] = (await store()).records(KEPT_DRAFTS);
+    expect(place).toMatch(/ message:noriva:new$/);
+    expect(JSON.parse(String(draft))).toMatchObject({ text: 'And the ferry?\n\nWhen does it go?' });
+    expect(changes.at(-1)).toEqual({ kind: 'drafts' });
   });
 
   test('of sessions that were still being made deletes what the back end made of them', async () => {
