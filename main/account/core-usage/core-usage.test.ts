@@ -25,7 +25,7 @@ interface Sent {
 }
 
 let clock: HandClock;
-let outbox: LocalStore;
+let reports: LocalStore;
 let mirror: LocalStore;
 let generation: number;
 let signedIn: SessionOwner | undefined;
@@ -38,7 +38,7 @@ let usage: CoreUsage;
 
 beforeEach(() => {
   clock = createHandClock();
-  outbox = openStore(':memory:', Buffer.alloc(0));
+  reports = openStore(':memory:', Buffer.alloc(0));
   mirror = openStore(':memory:', Buffer.alloc(0));
   generation = 1;
   signedIn = { sessionId: 'session', userId: 'user' };
@@ -64,8 +64,7 @@ beforeEach(() => {
     platform: 'macos',
     generation: () => generation,
     owner: async () => signedIn,
-    outbox: async () => outbox,
-    openedOutbox: () => outbox,
+    reports: { open: async () => reports, opened: () => reports },
     senderExists: (page) => page === PAGE,
     focused: () => isFocused,
     now: clock.now,
@@ -75,7 +74,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   usage.close();
-  outbox.close();
+  reports.close();
   mirror.close();
   vi.restoreAllMocks();
 });
@@ -110,7 +109,7 @@ function queue(ages: number[]) {
     const event = link();
     return { id: event.eventId, value: { event, queuedAt: clock.now() - age * DAY } };
   });
-  outbox.saveRecords(CORE_USAGE_EVENTS, rows);
+  reports.saveRecords(CORE_USAGE_EVENTS, rows);
   return rows.map(({ id }) => id);
 }
 
@@ -132,7 +131,7 @@ describe('a page', () => {
   test('reports under its lease, and the back end gets it', async () => {
     const observation = link();
     await usage.append(PAGE, await lease(), observation);
-    await expect.poll(() => outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
+    await expect.poll(() => reports.records(CORE_USAGE_EVENTS).size).toBe(0);
     expect(batches).toEqual([[observation]]);
   });
 
@@ -142,7 +141,7 @@ describe('a page', () => {
     generation += 1;
     await expect(usage.append(PAGE, old, link())).rejects.toThrow(StaleSessionError);
     await expect(usage.append(PAGE, undefined, link())).rejects.toThrow(StaleSessionError);
-    expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
+    expect(reports.records(CORE_USAGE_EVENTS).size).toBe(0);
     expect(failures).toEqual([]);
     signedIn = undefined;
     await expect(usage.context(PAGE)).resolves.toBeUndefined();
@@ -205,8 +204,8 @@ describe('a batch', () => {
     answer = async ([first = '', ...rest]) => ({ acceptedEventIds: rest, rejectedEventIds: [first] });
     await drained();
     expect(batches.map((batch) => batch.map(({ eventId }) => eventId))).toEqual([ids, ids, ids]);
-    expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
-    expect([...outbox.records(CORE_USAGE_REJECTED).keys()]).toEqual([ids[0]]);
+    expect(reports.records(CORE_USAGE_EVENTS).size).toBe(0);
+    expect([...reports.records(CORE_USAGE_REJECTED).keys()]).toEqual([ids[0]]);
   });
 
   test('leaves out what has waited too long, and tells how much was lost', async () => {
@@ -216,8 +215,8 @@ describe('a batch', () => {
     queue([40]);
     await drained();
     const losses = batches.map((batch) => batch.filter(({ kind }) => kind === 'loss'));
-    expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(5_001);
-    const waiting = [...outbox.records(CORE_USAGE_EVENTS).values()].filter((entry) =>
+    expect(reports.records(CORE_USAGE_EVENTS).size).toBe(5_001);
+    const waiting = [...reports.records(CORE_USAGE_EVENTS).values()].filter((entry) =>
       JSON.stringify(entry).includes('"kind":"loss"'),
     );
     expect(waiting).toEqual([expect.objectContaining({ event: expect.objectContaining({ lostTotal: 4 }) })]);
@@ -248,10 +247,10 @@ describe('a result', () => {
     const [result] = identities(1);
     const watching = await observer();
     answer = async (acceptedEventIds) => {
-      const [[id, held] = []] = outbox.records(CORE_RESULT_DELIVERIES);
+      const [[id, held] = []] = reports.records(CORE_RESULT_DELIVERIES);
       const newer = JSON.parse(JSON.stringify(held));
       newer.event.eventId = randomUUID();
-      outbox.saveRecords(CORE_RESULT_DELIVERIES, [{ id: id ?? '', value: newer }]);
+      reports.saveRecords(CORE_RESULT_DELIVERIES, [{ id: id ?? '', value: newer }]);
       return { acceptedEventIds, rejectedEventIds: [] };
     };
     watching.received(result ? [result] : []);
@@ -271,10 +270,10 @@ describe('a result', () => {
     answer = async (acceptedEventIds) => ({ acceptedEventIds, rejectedEventIds: [] });
     await drained();
     expect(batches.at(-1)).toEqual([expect.objectContaining({ kind: 'loss', lostTotal: 1 })]);
-    expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(2);
+    expect(reports.records(CORE_RESULT_DELIVERIES).size).toBe(2);
     clock.pass(91 * DAY);
     await drained();
-    expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(0);
+    expect(reports.records(CORE_RESULT_DELIVERIES).size).toBe(0);
   });
 
   test('that is settled is not read again with every drain', async () => {
@@ -294,7 +293,7 @@ describe('a result', () => {
     generation += 1;
     watching.received(identities(1));
     expect(() => watching.intents(identities(1), mirror)).toThrow(StaleSessionError);
-    expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(0);
+    expect(reports.records(CORE_RESULT_DELIVERIES).size).toBe(0);
     expect(failures).toEqual([]);
   });
 });
@@ -314,18 +313,18 @@ test('what is under way when the account’s id is learned goes on in the accoun
   const observer = await usage.resultDelivery(generation);
   queue([0]);
   answer = async (acceptedEventIds) => {
-    const interim = outbox;
-    outbox = openStore(':memory:', Buffer.alloc(0));
-    adoptCoreUsage(interim, outbox);
+    const interim = reports;
+    reports = openStore(':memory:', Buffer.alloc(0));
+    adoptCoreUsage(interim, reports);
     interim.close();
     return { acceptedEventIds, rejectedEventIds: [] };
   };
   await drained();
-  expect(outbox.records(CORE_USAGE_EVENTS).size).toBe(0);
+  expect(reports.records(CORE_USAGE_EVENTS).size).toBe(0);
 
   observer?.committed(mirror);
   observer?.received([identity()]);
-  expect(outbox.records(CORE_RESULT_DELIVERIES).size).toBe(1);
+  expect(reports.records(CORE_RESULT_DELIVERIES).size).toBe(1);
   await drained();
   expect(failures).toEqual([]);
 });

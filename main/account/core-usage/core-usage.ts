@@ -1,6 +1,6 @@
 /**
  * Tells the back end how the product's results reach the user here: when one arrived, when a window showed it,
- * and what the user did then. Everything waits in the account's outbox until the back end has taken it.
+ * and what the user did then. Everything waits on this computer until the back end has taken it.
  */
 import { randomUUID } from 'node:crypto';
 import type { Now, Schedule, Scheduled } from '../../base/schedule.ts';
@@ -8,13 +8,13 @@ import type { Trace } from '../../base/trace.ts';
 import type { QuarroApi } from '../back-end/back-end-client.ts';
 import { AuthRequiredError, StaleSessionError } from '../sign-in/sign-in-errors.ts';
 import { accountKey } from '../stores/account-key.ts';
-import type { LocalStore } from '../stores/local-store.ts';
 import { CORE_USAGE_EVENTS, drain, type QueuedObservation } from './drain.ts';
 import { createLeases, type LeaseDeps } from './lease.ts';
 import type { CoreStamp } from './loss-counter.ts';
 import { coreClockProbe, desktopCoreEvent } from './observations.ts';
 import type { ClockReceipt, CoreUsageLease, CoreUsagePlatform } from './page-records.ts';
 import { createResultObserver, type ResultObserver } from './result-observer.ts';
+import type { UsageReports } from './usage-reports.ts';
 
 const DRAIN_INTERVAL_MS = 30_000;
 /** What only somebody who looks at the window can have seen or done. */
@@ -27,9 +27,7 @@ export interface CoreUsageDeps extends LeaseDeps {
   report: (operation: string) => void;
   /** Nothing where the back end doesn't count. */
   platform?: CoreUsagePlatform;
-  outbox: () => Promise<LocalStore>;
-  /** The store that the outbox has open at this moment. */
-  openedOutbox: () => LocalStore | undefined;
+  reports: Pick<UsageReports, 'open' | 'opened'>;
   senderExists: (pageId: number) => boolean;
   focused: (pageId: number) => boolean;
   now: Now;
@@ -49,7 +47,7 @@ export interface CoreUsage {
 }
 
 export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
-  const { api, trace, report, platform, owner, outbox, senderExists, focused, now, monotonic, schedule } =
+  const { api, trace, report, platform, owner, reports, senderExists, focused, now, monotonic, schedule } =
     deps;
   const clockId = randomUUID();
   const leases = createLeases(deps);
@@ -101,7 +99,7 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
         const signedIn = await drain({
           api,
           leases,
-          outbox,
+          reports: reports.open,
           now,
           stamp: () => platform && stampOn(platform),
         });
@@ -130,12 +128,12 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
     const signedIn = await owner();
     await leases.check(lease);
     if (!signedIn) return undefined;
-    const store = await outbox();
+    const store = await reports.open();
     await leases.check(lease);
     return createResultObserver({
       lease,
       leases,
-      outbox: () => deps.openedOutbox() ?? store,
+      reports: () => reports.opened() ?? store,
       account: accountKey(signedIn),
       stamp: () => stampOn(platform),
       drain: startDrain,
@@ -164,7 +162,7 @@ export function createCoreUsage(deps: CoreUsageDeps): CoreUsage {
       }
       await traced('append', 'append_failed', async () => {
         const current = await leases.check(lease);
-        const store = await outbox();
+        const store = await reports.open();
         leases.checkNow(current);
         const value: QueuedObservation = { event, queuedAt: now() };
         store.saveRecords(CORE_USAGE_EVENTS, [{ id: event.eventId, value }]);

@@ -1,4 +1,4 @@
-/** Sends what waits in an account's outbox to the back end, a batch at a time. */
+/** Sends an account's reports to the back end, a batch at a time. */
 import { recordOf } from '../../base/values/stored-values.ts';
 import type { QuarroApi } from '../back-end/back-end-client.ts';
 import type { LocalStore } from '../stores/local-store.ts';
@@ -37,17 +37,17 @@ interface Batch {
 export interface DrainDeps {
   api: Pick<QuarroApi, 'recordingTimeline'>;
   leases: Leases;
-  outbox: () => Promise<LocalStore>;
+  reports: () => Promise<LocalStore>;
   now: () => number;
   /** Nothing on a platform that the back end doesn't count. */
   stamp: () => CoreStamp | undefined;
 }
 
 /** Answers whether anybody was signed in. */
-export async function drain({ api, leases, outbox, now, stamp }: DrainDeps): Promise<boolean> {
+export async function drain({ api, leases, reports, now, stamp }: DrainDeps): Promise<boolean> {
   const lease = await leases.current();
   if (!lease) return false;
-  const store = await outbox();
+  const store = await reports();
   leases.checkNow(lease);
   const present = stamp();
   const batch = nextBatch(waitingObservations(store, now(), present), waitingDeliveries(store, present));
@@ -56,7 +56,7 @@ export async function drain({ api, leases, outbox, now, stamp }: DrainDeps): Pro
   const answer = await api.recordingTimeline(events, undefined, lease.generation);
   await leases.check(lease);
   // The account's id may have been learned meanwhile, and the batch has moved to the account's own store.
-  const storeNow = await outbox();
+  const storeNow = await reports();
   leases.checkNow(lease);
   const rejected = rejectedIn(
     answer,

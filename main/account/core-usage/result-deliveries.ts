@@ -1,7 +1,7 @@
 /**
  * How the product's results reach this computer: each is recorded once when it comes from the back end and once
  * when it is saved here. The second is written together with the result itself, as an intent in the mirror, and
- * then moved into the outbox of the account that it belongs to.
+ * then moved to the reports of the account that it belongs to.
  */
 import { isRecord, recordOf } from '../../base/values/stored-values.ts';
 import type { LocalStore, StoredValue } from '../stores/local-store.ts';
@@ -29,7 +29,7 @@ export interface ResultDeliveryEvent extends ResultIdentity, CoreStamp {
   eventId: string;
 }
 
-/** A delivery on its way to an outbox. */
+/** A delivery on its way to the reports of an account. */
 export interface ResultDeliveryIntent {
   /** A user id, or a sign-in's key while its user isn't known yet. */
   account: string;
@@ -55,16 +55,12 @@ export function heldDelivery(store: LocalStore, id: string): ResultDelivery | un
 
 type HeldDeliveries = [id: string, delivery: ResultDelivery][];
 
-export function heldDeliveries(store: LocalStore): HeldDeliveries {
-  return [...store.records(CORE_RESULT_DELIVERIES)].flatMap(readDelivery);
-}
-
 /** Oldest first. */
 export function pendingDeliveries(store: LocalStore): HeldDeliveries {
-  return store.deliveries('pending', Infinity).flatMap(({ id, value }) => readDelivery([id, value]));
+  return store.deliveries('pending', Infinity).flatMap(readDelivery);
 }
 
-function readDelivery([id, value]: [id: string, value: unknown]): HeldDeliveries {
+export function readDelivery({ id, value }: StoredValue): HeldDeliveries {
   return isQueued<ResultDelivery>(value) ? [[id, value]] : [];
 }
 

@@ -28,7 +28,7 @@ interface ResultObserverDeps {
   lease: CoreUsageLease;
   leases: Leases;
   /** The store that is open now: it is another once the account's id is learned. */
-  outbox: () => LocalStore;
+  reports: () => LocalStore;
   account: string;
   stamp: () => CoreStamp;
   /** Runs a step whose failure must not reach the library. */
@@ -37,7 +37,7 @@ interface ResultObserverDeps {
 }
 
 export function createResultObserver(deps: ResultObserverDeps): ResultObserver {
-  const { lease, leases, outbox, account, stamp, guarded, drain } = deps;
+  const { lease, leases, reports, account, stamp, guarded, drain } = deps;
 
   function intentsOf(identities: readonly ResultIdentity[], phase: DeliveryPhase): ResultDeliveryIntent[] {
     leases.checkNow(lease);
@@ -49,14 +49,14 @@ export function createResultObserver(deps: ResultObserverDeps): ResultObserver {
         eventId: randomUUID(),
         ...stamp(),
       }))
-      .filter((event) => !heldDelivery(outbox(), resultDeliveryKey(event)))
+      .filter((event) => !heldDelivery(reports(), resultDeliveryKey(event)))
       .map((event) => ({ account, event, queuedAt: event.occurredAtMs }));
   }
 
   return {
     received(identities) {
       guarded('result_receipt_failed', () => {
-        retainResultDeliveries(outbox(), intentsOf(identities, 'received'));
+        retainResultDeliveries(reports(), intentsOf(identities, 'received'));
         drain();
       });
     },
@@ -73,7 +73,7 @@ export function createResultObserver(deps: ResultObserverDeps): ResultObserver {
     committed(localData) {
       guarded('result_intent_transfer_failed', () => {
         leases.checkNow(lease);
-        relayResultDeliveryIntents(localData, outbox(), account);
+        relayResultDeliveryIntents(localData, reports(), account);
         drain();
       });
     },

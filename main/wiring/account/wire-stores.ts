@@ -3,6 +3,7 @@ import { safeStorage } from 'electron';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { Environment } from '../../account/build-settings.ts';
 import { createCoreUsage } from '../../account/core-usage/core-usage.ts';
+import { createUsageReports } from '../../account/core-usage/usage-reports.ts';
 import type { AuthService } from '../../account/sign-in/sign-in-service.ts';
 import type { TokenVault } from '../../account/sign-in/token-vault.ts';
 import { createDatabaseKey } from '../../account/stores/encrypted-database.ts';
@@ -38,14 +39,19 @@ export function wireStores(surroundings: StoreSurroundings) {
     dir: inUserData('data'),
     sessionId: async () => (await vault.read())?.sessionId,
     key: databaseKey,
-    beforeDiscard: (store) => outbox.retainResultDeliveryIntents(store),
+    beforeDiscard: (store) => reports.retainResultDeliveryIntents(store),
   });
-  const outbox = createOutbox({
-    dir: inUserData('outbox'),
+  const ofAccounts = {
     environment: target.name,
     owner: auth.owner,
     localData: localData.open,
     key: databaseKey,
+  };
+  const outbox = createOutbox({ ...ofAccounts, dir: inUserData('outbox') });
+  const reports = createUsageReports({
+    ...ofAccounts,
+    dir: inUserData('usage-reports'),
+    outbox: outbox.open,
   });
   const coreUsage = createCoreUsage({
     api,
@@ -54,8 +60,7 @@ export function wireStores(surroundings: StoreSurroundings) {
     platform: countedPlatform(platform),
     generation: vault.current,
     owner: auth.owner,
-    outbox: outbox.open,
-    openedOutbox: outbox.opened,
+    reports,
     senderExists: (pageId) => windows.windowOf(pageId) !== undefined,
     focused: windows.isWorkedIn,
     now: Date.now,

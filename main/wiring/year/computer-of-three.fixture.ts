@@ -64,7 +64,6 @@ export function startProcess(home: Home) {
     dir: inUserData('data'),
     sessionId: async () => home.signIn.sessionId,
     key,
-    beforeDiscard: (store) => outbox.retainResultDeliveryIntents(store),
   });
   const outbox = createOutbox({
     dir: inUserData('outbox'),
