@@ -1,10 +1,12 @@
+import { writeFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
 import { quit, signedInWindow } from '../e2e/person.ts';
 import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
-import { removeHome, startApplication } from '../standins/desktop/driver/driver.ts';
+import { removeHome, type StartOptions, startApplication } from '../standins/desktop/driver/driver.ts';
+import { buildSmallCore } from '../standins/desktop/driver/small-core.ts';
 import { type AccountSizes, LARGE, large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
@@ -54,6 +56,31 @@ async function ratio(): Promise<number> {
   return Math.min(...ours) / Math.min(...empty);
 }
 
+/** The processor time that the core takes until its first page can be typed into. */
+async function coreWork(options: StartOptions, address: RegExp): Promise<number> {
+  const application = await startApplication(options);
+  await readyForTyping(await application.page(address));
+  const worked = await application.control('worked');
+  await application.stop();
+  return worked;
+}
+
+/** Most of it is one piece that can't be parted: the platform compiles and evaluates the core's program as a whole. */
+async function loading(): Promise<number> {
+  const services = await startServices();
+  const { folder, core } = await buildSmallCore('bench/bridge/core.ts', 'bench/bridge/both-ways.ts');
+  writeFileSync(join(folder, 'page.html'), '<!doctype html><input autofocus>');
+  const ours: number[] = [];
+  const least: number[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    ours.push(await coreWork({ services: services.origin }, /\/window\/index\.html/));
+    least.push(await coreWork({ core }, /page\.html/));
+  }
+  await services.stop();
+  await rm(folder, { recursive: true });
+  return Math.min(...ours) / Math.min(...least);
+}
+
 /** An account as it lies on this computer from the day before. */
 async function synced(sizes: AccountSizes) {
   const services = await startServices({ account: large(Date.now(), sizes) });
@@ -101,6 +128,11 @@ export const benchmarks: Benchmark[] = [
     name: 'from the start of the process to a sign-in ready for typing, against an empty page',
     // No limit: much of it is the stand-in desktop's own start.
     run: ratio,
+  },
+  {
+    name: 'processor time of the core until a sign-in is ready for typing, against a core that only opens a page',
+    limit: 2.3,
+    run: loading,
   },
   {
     name: 'from the start of the process to the main chat, with a large account against an empty one',

@@ -207,7 +207,13 @@ function buildPages(outDir) {
   });
 }
 
-const quiet = { configFile: false, logLevel: 'warn', root: ROOT };
+const quiet = {
+  configFile: false,
+  logLevel: 'warn',
+  root: ROOT,
+  // A text that is parsed when it runs costs less than the same record as code, and the catalogs are large.
+  json: { stringify: true, namedExports: false },
+};
 /** A busy machine is no reason to warn whoever starts the application. */
 const CHECKS = { bundlerTimings: false };
 

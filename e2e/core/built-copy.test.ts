@@ -38,7 +38,10 @@ test('the copy that people install signs them in and syncs, also in a company’
     build.buildBridgeScript('electron', forPages, folder, standIn),
   ]);
   const core = join(copy, 'start.js');
-  writeFileSync(core, leadingTo(join(folder, 'electron.js')));
+  const entry = readFileSync(join(copy, 'core/entry.js'), 'utf8');
+  const parts = Array.from(entry.matchAll(/\bimport\("(\.\/[^"]+)"\)/g), ([, part = '']) => part);
+  expect(parts.length).toBeGreaterThan(1);
+  writeFileSync(core, leadingTo(join(folder, 'electron.js'), parts));
   writeFileSync(join(copy, 'package.json'), readFileSync('package.json'));
   const bridges = join(copy, 'bridge');
   const before = readFileSync(join(folder, 'electron.cjs'), 'utf8');
@@ -74,11 +77,12 @@ const SYSTEMS = ['darwin', 'win32', 'linux'] as const;
 const AS_ELECTRON_RUNS_IT =
   'const module = { exports: {} }; const { exports } = module; const require = () => bridge;';
 
-/** The core, for which `electron` is this module. */
-function leadingTo(standIn: string): string {
+/** The core, for which `electron` is this module, and then the parts that it would load once they are needed. */
+function leadingTo(standIn: string, parts: string[]): string {
   const hook = `export const resolve = (name, context, next) =>
     next(name === 'electron' ? ${JSON.stringify(pathToFileURL(standIn).href)} : name, context);`;
   return `import { register } from 'node:module';
 register('data:text/javascript,' + encodeURIComponent(${JSON.stringify(hook)}));
-await import('./core/entry.js');`;
+await import('./core/entry.js');
+for (const part of ${JSON.stringify(parts)}) await import('./core/' + part);`;
 }

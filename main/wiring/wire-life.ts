@@ -52,7 +52,6 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
     });
     begin(() => application.tray.open(quitting?.sessionEndWindow));
     begin(menus.refreshMenus);
-    begin(agents.startDaemon);
 
     // An unreadable credential is no reason for an application that seems dead.
     await auth.init().catch((failure) => console.error('[auth] cannot restore the sign-in:', failure));
@@ -61,6 +60,8 @@ export function wireLife(application: Application, signedIn: () => boolean): Wir
       else windows.showMainWindow();
     });
     windows.launch({ unasked: settings.openedAtLogin() });
+    // Behind the windows, whose pages need the processor first.
+    begin(agents.startDaemon);
     links.start();
   }
 

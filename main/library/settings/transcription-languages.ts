@@ -2,6 +2,7 @@
  * The languages in which recordings are transcribed. The choice is the account's, so the codes are the back end's,
  * and the phone offers the same list.
  */
+import { compareTexts } from '../../base/values/text.ts';
 
 /** For speech in several languages. */
 export const MULTI_TRANSCRIPT_LANGUAGE_CODE = 'auto';
@@ -129,8 +130,6 @@ export const TRANSCRIPT_LANGUAGE_MODES: readonly TranscriptLanguage[] = ROWS.map
   }),
 );
 
-const inEnglish = new Intl.Collator('en');
-
 function isMulti({ code }: TranscriptLanguage): boolean {
   return code === MULTI_TRANSCRIPT_LANGUAGE_CODE;
 }
@@ -139,7 +138,7 @@ function isMulti({ code }: TranscriptLanguage): boolean {
 export const TRANSCRIPTION_LANGUAGES: readonly TranscriptLanguage[] = [
   ...TRANSCRIPT_LANGUAGE_MODES.filter(isMulti),
   ...TRANSCRIPT_LANGUAGE_MODES.filter((row) => !isMulti(row)).sort((one, other) =>
-    inEnglish.compare(one.displayNameEn, other.displayNameEn),
+    compareTexts(one.displayNameEn, other.displayNameEn),
   ),
 ];
 

@@ -2,7 +2,7 @@
  * The client that looks for newer versions, downloads and installs them. It reads from the installed application
  * where the update feed is and who must have signed what comes from there.
  */
-import electronUpdater, { type AppUpdater } from 'electron-updater';
+import type { AppUpdater } from 'electron-updater';
 
 interface FoundUpdate {
   isUpdateAvailable: boolean;
@@ -29,7 +29,8 @@ export interface UpdateClient
   downloadUpdate(): Promise<unknown>;
 }
 
-/** Made when it is first asked for: a copy that can't update itself never has one. */
-export function updateClient(): UpdateClient {
+/** It is a large package, which no start waits for. */
+export async function updateClient(): Promise<UpdateClient> {
+  const { default: electronUpdater } = await import('electron-updater');
   return electronUpdater.autoUpdater;
 }

@@ -55,7 +55,7 @@ function installed(platform: 'darwin' | 'win32', overrides: Partial<UpdaterDeps>
     platform,
     version: '1.0.0',
     blocker: undefined,
-    client: () => client,
+    client: async () => client,
     busyReasons: () => computer.busy,
     async prepareRestart() {
       tell('asked to stop the work');

@@ -8,7 +8,6 @@ import type { PageLocation } from '../../bridge/sender-check.ts';
 import type { MeetingPanel } from '../../live/panel/panel-messages.ts';
 import { createMeetingHistory } from '../../meetings/meeting-logs.ts';
 import { createMicUsageReader } from '../../meetings/windows/calls/mic-usage.ts';
-import { remuxOpusWebm } from '../../meetings/windows/folders/remux.ts';
 import { createCaptureRecorder } from '../../meetings/windows/recorder/capture-window.ts';
 import {
   hasProcessLoopback,
@@ -68,7 +67,10 @@ export function wireWindowsHelper(
       }),
     panel,
     dictation,
-    remux: remuxOpusWebm,
+    async remux(...given) {
+      const { remuxOpusWebm } = await import('../../meetings/windows/folders/remux.ts');
+      return remuxOpusWebm(...given);
+    },
     detection: { ...createMicUsageReader(), intervalMs: POLL_MS, ownExe: app.getPath('exe') },
     appAudio,
     power: {

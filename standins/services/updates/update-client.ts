@@ -2,14 +2,12 @@
 import { app } from 'electron';
 import type { UpdateClient } from '../../../main/shell/updates/update-client.ts';
 import { network } from '../network.ts';
-import { createUpdateFeedClient } from './update-feed-client.ts';
 
 export type { UpdateClient };
 
-let client: UpdateClient | undefined;
-
-export function updateClient(): UpdateClient {
-  client ??= createUpdateFeedClient(
+export async function updateClient(): Promise<UpdateClient> {
+  const { createUpdateFeedClient } = await import('./update-feed-client.ts');
+  return createUpdateFeedClient(
     {
       version: app.getVersion(),
       userDataPath: app.getPath('userData'),
@@ -18,5 +16,4 @@ export function updateClient(): UpdateClient {
     },
     network.fetch,
   );
-  return client;
 }

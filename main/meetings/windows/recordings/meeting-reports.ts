@@ -10,7 +10,7 @@ import { moveFile, patiently } from '../../../base/replace-file.ts';
 import type { MeetingAudio } from '../../helper/helper-protocol.ts';
 import { discards, forgetDiscard, recordDiscard } from '../folders/discard-ledger.ts';
 import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders.ts';
-import { type remuxOpusWebm, soundSeconds } from '../folders/remux.ts';
+import type { remuxOpusWebm } from '../folders/remux.ts';
 import type { HelperContext } from '../helper-context.ts';
 
 const DISCARD_FAILED = "Couldn't discard this meeting. Free up space and try again.";
@@ -141,6 +141,11 @@ function statOf(path: string): Promise<Stats | undefined> {
   return patiently(() => stat(path)).catch((failure) =>
     isMissingFile(failure) ? undefined : Promise.reject(failure),
   );
+}
+
+async function soundSeconds(file: string): Promise<number> {
+  const recordings = await import('../folders/remux.ts');
+  return recordings.soundSeconds(file);
 }
 
 async function audioOf(
