@@ -131,7 +131,8 @@ function tickTogether(count: number, rounds: number): Promise<number> {
         changed = async () => {
           if (isReading) return;
           isReading = true;
-          await library.listTodos(['open', 'done']);
+          // The last one may still be under way at the end.
+          await library.listTodos(['open', 'done']).catch(() => undefined);
           isReading = false;
         };
         return middleOf(rounds, async (round) => {
@@ -218,6 +219,42 @@ export const benchmarks: Benchmark[] = [
           using(start('offline'), ({ library }) =>
             longestHold(library.search('the a').then((hits) => mustHave(hits.length, 20))),
           ),
+        );
+      }),
+  },
+  {
+    name: 'milliseconds for which the lists of the first page, right after a start, hold everything else up',
+    limit: 30,
+    run: () =>
+      onSynced(LARGE, ({ start }) =>
+        middleOf(ROUNDS, () =>
+          using(start('offline'), ({ library }) =>
+            longestHold(
+              Promise.all([
+                library.listSessions('chat'),
+                library.listAgentConversations(),
+                library.listTodos(['open', 'working', 'waiting', 'done']),
+              ]),
+            ),
+          ),
+        ),
+      ),
+  },
+  {
+    name: "counting 2,000 chats for the settings' activity after a start, against the list of sessions",
+    limit: 2,
+    run: () =>
+      onSynced(LARGE, async ({ start }) => {
+        await using(start(), async ({ library, store }) => {
+          await library.activityCaptures({ includeRemoved: true });
+          const counted = async () => (await store()).records('activity-synced').size;
+          while ((await counted()) < LARGE.chats) await new Promise((resolve) => setTimeout(resolve, 500));
+        });
+        return middleOf(ROUNDS, () =>
+          using(start('offline'), async ({ library }) => {
+            const list = await milliseconds(() => library.listSessions('recording'));
+            return (await milliseconds(() => library.activityCaptures({ includeRemoved: true }))) / list;
+          }),
         );
       }),
   },

@@ -24,6 +24,7 @@ import { countsAsChat } from './chat-kinds.ts';
 
 const ACTIVITY_CONCURRENCY = 4;
 const LOGS_AT_A_TIME = 25;
+const RECORDINGS_AT_A_TIME = 1000;
 const syncs = perScope(() => sharedWork<void>());
 
 export async function activityCaptures(
@@ -32,27 +33,34 @@ export async function activityCaptures(
 ): Promise<ActivityCapture[]> {
   const { activity, activitySynced } = scope;
   await serve(scope, 'sessions');
+  await activitySynced.load();
   const userId = await ownerId(scope);
   const sessions = [...scope.sessions.items().values()];
   const chats = sessions.filter(countsAsChat);
   const moved = chats.filter(({ id, updateTime = '' }) => activity.get(id)?.updateTime !== updateTime);
   await inSlices(scope, moved, LOGS_AT_A_TIME, (slice) => {
     for (const { id, updateTime = '' } of slice) {
-      const synced = activitySynced.get(id) === updateTime;
-      activity.set(id, { updateTime, synced, activity: chatActivityOf(storedLog(scope, id)) });
+      const kept = activitySynced.get(id);
+      const synced = kept?.updateTime === updateTime;
+      const known = synced ? kept.activity : undefined;
+      const entry = { updateTime, activity: known ?? chatActivityOf(storedLog(scope, id)) };
+      activity.set(id, { ...entry, synced });
+      if (synced && !known) activitySynced.save([[id, entry]]);
     }
   });
   background(syncs(scope)('chats', () => syncActivityChats(scope)));
 
-  return activityCapturesOf({
-    userId,
-    includeRemoved,
-    recordings: sessions.filter(({ sessionType }) => sessionType === 'recording'),
-    chats: chats.flatMap((session) => {
-      const entry = activity.get(session.id);
-      return entry ? { session, activity: entry.activity } : [];
-    }),
+  const owned = { userId, includeRemoved };
+  const captures: ActivityCapture[] = [];
+  const recordings = sessions.filter(({ sessionType }) => sessionType === 'recording');
+  await inSlices(scope, recordings, RECORDINGS_AT_A_TIME, (slice) => {
+    captures.push(...activityCapturesOf({ ...owned, recordings: slice, chats: [] }));
   });
+  const counted = chats.flatMap((session) => {
+    const entry = activity.get(session.id);
+    return entry ? { session, activity: entry.activity } : [];
+  });
+  return [...captures, ...activityCapturesOf({ ...owned, recordings: [], chats: counted })];
 }
 
 /** Goes on for as long as there are chats that it hasn't tried as they are now. */
@@ -82,7 +90,7 @@ async function syncActivity(scope: LibraryScope, id: string, updateTime: string)
   const before = scope.activity.get(id);
   if (before?.updateTime !== updateTime) return false;
   const activity = chatActivityOf(storedLog(scope, id));
-  scope.activitySynced.save([[id, updateTime]]);
+  scope.activitySynced.save([[id, { updateTime, activity }]]);
   scope.activity.set(id, { updateTime, activity, synced: true });
   return !isDeepStrictEqual(activity, before.activity);
 }

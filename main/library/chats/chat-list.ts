@@ -5,7 +5,7 @@ import type { SessionRecord } from '../../conversation/events/session-record.ts'
 import { readAhead, syncEvents } from '../events/event-sync.ts';
 import { heldWrites } from '../mirror/held-writes.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { announce, assertCurrent, background, type LibraryScope } from '../mirror/scope.ts';
+import { announce, assertCurrent, background, type LibraryScope, mapInSlices } from '../mirror/scope.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
 import { mapChat } from '../records/mapping/map-chat.ts';
 import { hasUnreadReply, readState } from '../sessions/read-cursors.ts';
@@ -17,7 +17,8 @@ import { isAutomationChat, isNorivaChat, isRunChat } from './chat-kinds.ts';
 import { runningNorivaTurn } from './running-turn.ts';
 
 export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
-  const { sessions, deps } = scope;
+  const { sessions, chatInfo, reads, deps } = scope;
+  await Promise.all([chatInfo.load(), reads.load()]);
   const writes = await heldWrites(scope);
   for (const { key, body } of writes.of('newChat')) {
     const isKnown = sessions.get(key) || sessions.held.has(key);
@@ -32,7 +33,9 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   const rows = listedRows(scope);
   background(learnChats(scope, rows));
 
-  const chats = pinnedFirst(rows.map((row) => listedChat(scope, row, oldestMessages.get(row.id))));
+  const chats = pinnedFirst(
+    await mapInSlices(scope, rows, (row) => listedChat(scope, row, oldestMessages.get(row.id))),
+  );
   const isEmpty = ({ hasMessages }: LibraryChat) => hasMessages === false;
   return [...chats.filter((chat) => !isEmpty(chat)), ...chats.filter(isEmpty)];
 }

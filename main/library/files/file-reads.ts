@@ -5,7 +5,7 @@ import { LibraryError } from '../library-error.ts';
 import { pullIfMissing, serve, serveAtOnce } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { readThrough } from '../mirror/refreshes.ts';
-import { announce, type LibraryScope, ownerId } from '../mirror/scope.ts';
+import { announce, type LibraryScope, mapInSlices, ownerId } from '../mirror/scope.ts';
 import type { LibraryFile, LibraryFileContent } from '../records/library-file.ts';
 import { isSessionAttachment, isTextFile, mapFile, visibleFiles } from '../records/mapping/map-file.ts';
 import { titleOf } from '../sessions/session-rows.ts';
@@ -16,7 +16,8 @@ import { shownText } from './session-files.ts';
 export async function listFiles(scope: LibraryScope): Promise<LibraryFile[]> {
   await serve(scope, 'files');
   await serveAtOnce(scope, 'tags');
-  return newestFirst(await ownedVisibleFiles(scope), ({ updateTime }) => updateTime).map((file) => {
+  const inOrder = newestFirst(await ownedVisibleFiles(scope), ({ updateTime }) => updateTime);
+  return mapInSlices(scope, inOrder, (file) => {
     const sessionTitle = isSessionAttachment(file) ? titleOf(scope, file.sessionId) : undefined;
     return mapFile(file, tagsOf(scope, 'file', file.id), sessionTitle);
   });

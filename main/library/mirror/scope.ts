@@ -24,7 +24,7 @@ import type { ChatInfo } from '../records/mapping/map-chat.ts';
 import type { KeptRecords } from './kept-records.ts';
 import type { LibraryDependencies } from './library-dependencies.ts';
 import type { ListMirror } from './list-mirror.ts';
-import type { DetailStamp, FileText, ReadCursor, TagRecord } from './stored-records.ts';
+import type { DetailStamp, FileText, ReadCursor, SyncedActivity, TagRecord } from './stored-records.ts';
 
 export interface LibraryScope extends StoredState, PassingState {
   readonly deps: LibraryDependencies;
@@ -50,8 +50,8 @@ interface StoredState {
   readonly fileTexts: KeptRecords<FileText>;
   readonly chatInfo: KeptRecords<ChatInfo>;
   readonly reads: KeptRecords<ReadCursor>;
-  /** For each chat, its time of change when its log was last pulled for the activity. */
-  readonly activitySynced: KeptRecords<string>;
+  /** For each chat, what it counted for when its log was last pulled for the activity. */
+  readonly activitySynced: KeptRecords<SyncedActivity>;
   mainChat: MainChat | undefined;
 }
 
@@ -183,6 +183,22 @@ export async function inSlices<Item>(
     if (items.length > size) await letOthersWork(scope);
     work(slice);
   }
+}
+
+/** A few milliseconds of making rows of a list, which is the dearer the first time. */
+const ROWS_AT_A_TIME = 500;
+
+/** What is made of each row of a list that may have thousands. */
+export async function mapInSlices<Row, Listed>(
+  scope: LibraryScope,
+  rows: readonly Row[],
+  list: (row: Row) => Listed,
+): Promise<Listed[]> {
+  const listed: Listed[] = [];
+  await inSlices(scope, rows, ROWS_AT_A_TIME, (slice) => {
+    for (const row of slice) listed.push(list(row));
+  });
+  return listed;
 }
 
 const USER_MARK = 'user';

@@ -5,7 +5,6 @@
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { isUnreadable } from '../../account/stores/encrypted-database.ts';
 import { paced } from '../../base/paced.ts';
-import { textOf } from '../../base/values/stored-values.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import { readSession } from '../../conversation/events/session-record.ts';
 import { heldMainChat } from '../chats/main-chat.ts';
@@ -34,6 +33,7 @@ import {
   readDetailStamp,
   readFile,
   readFileText,
+  readSyncedActivity,
   readTagRecord,
   readTodo,
 } from './stored-records.ts';
@@ -151,7 +151,7 @@ async function hydrate(
     fileTexts: keptRecords(store, FILE_TEXTS, readFileText, TEXTS_AT_A_TIME),
     chatInfo: keptRecords(store, CHAT_INFO, readChatInfo),
     reads: keptRecords(store, READS, readCursor),
-    activitySynced: keptRecords(store, ACTIVITY_SYNCED, textOf),
+    activitySynced: keptRecords(store, ACTIVITY_SYNCED, readSyncedActivity),
     mainChat: heldMainChat(store),
     ...nothingKnown(),
   };

@@ -13,6 +13,7 @@ import {
 } from '../../base/values/stored-values.ts';
 import { isText, wholeRecord } from '../../base/values/whole-record.ts';
 import { type ItemReference, REFERENCE_KINDS } from '../../conversation/message/item-reference.ts';
+import type { ChatActivity } from '../records/mapping/activity.ts';
 import type { ChatInfo } from '../records/mapping/map-chat.ts';
 
 export const DETAILS = 'details';
@@ -47,6 +48,13 @@ export interface ReadCursor {
   readThrough: string;
   /** The back end has it. */
   sent: boolean;
+}
+
+/** What a chat counts for. Its log needn't be read for that again before its time of change is another one. */
+export interface SyncedActivity {
+  updateTime: string;
+  /** Earlier versions didn't keep it. */
+  activity?: ChatActivity;
 }
 
 const asTodo = wholeRecord<TodoRecord>({ id: isText, updatedAt: isText }, { id: '', updatedAt: '' });
@@ -99,6 +107,15 @@ export function readChatInfo(value: unknown): ChatInfo | undefined {
     first: textOf(first),
     references: unlessEmpty(readAll(references, readReference)),
   });
+}
+
+export function readSyncedActivity(value: unknown): SyncedActivity | undefined {
+  if (isText(value)) return { updateTime: value };
+  const { updateTime, activity } = recordOf(value);
+  const { turns, typedTimes, voiceEvidence } = recordOf(activity);
+  if (!isText(updateTime)) return undefined;
+  const isWhole = Array.isArray(turns) && Array.isArray(typedTimes) && typeof voiceEvidence === 'boolean';
+  return { updateTime, ...(isWhole && { activity: { turns, typedTimes, voiceEvidence } }) };
 }
 
 function readReference(value: unknown): ItemReference | undefined {

@@ -11,7 +11,7 @@ import { attachmentsOf, notesOf } from '../files/session-files.ts';
 import { LibraryError } from '../library-error.ts';
 import { serve, serveAtOnce } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { assertCurrent, type LibraryScope, ownerId } from '../mirror/scope.ts';
+import { assertCurrent, type LibraryScope, mapInSlices, ownerId } from '../mirror/scope.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
 import type { LibrarySession, SessionKind } from '../records/library-session.ts';
 import { mapSession } from '../records/mapping/map-session.ts';
@@ -27,7 +27,8 @@ export async function listSessions(scope: LibraryScope, kind: SessionKind): Prom
   await serveAtOnce(scope, 'tags');
   if (kind === 'chat') return listChats(scope);
   const rows = [...scope.sessions.items().values()].filter(({ sessionType }) => sessionType === kind);
-  const listed = newestFirst(rows, ({ createTime }) => createTime).map((row) => listedSession(scope, row));
+  const inOrder = newestFirst(rows, ({ createTime }) => createTime);
+  const listed = await mapInSlices(scope, inOrder, (row) => listedSession(scope, row));
   return [...scope.uploads.values(), ...pinnedFirst(listed)];
 }
 

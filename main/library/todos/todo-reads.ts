@@ -14,7 +14,7 @@ import { storedLog } from '../events/event-log.ts';
 import { LibraryError } from '../library-error.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
-import { background, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import { background, type LibraryScope, mapInSlices, orNothing } from '../mirror/scope.ts';
 import { readTodo } from '../mirror/stored-records.ts';
 import { mapTodo } from '../records/mapping/map-todo.ts';
 import { readDetail } from '../sessions/session-detail.ts';
@@ -36,7 +36,8 @@ export async function listTodos(
 
   async function listed(): Promise<LibraryTodo[]> {
     const rows = [...shownTodos(scope, await waitingTodoWrites(scope)).values()].filter(isWanted);
-    return newestFirst(rows, ({ createdAt }) => createdAt).map((row) => withSourceTitle(scope, row));
+    const inOrder = newestFirst(rows, ({ createdAt }) => createdAt);
+    return mapInSlices(scope, inOrder, (row) => withSourceTitle(scope, row));
   }
 
   const known = await listed();
