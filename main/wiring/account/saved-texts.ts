@@ -12,11 +12,14 @@ type SavedBy = (given: unknown, more: unknown) => [place: string, text: unknown]
 /** What each request saves, and the place where pages keep it until then. */
 const SAVED: ReadonlyMap<string, SavedBy> = new Map<string, SavedBy>([
   ['library.editYourNotes', (id, text) => [`own-notes:${id}`, text]],
-  ['people.update', (id, change) => [`person-notes:${id}`, recordOf(change).notes ?? '']],
+  ['people.update', (id, change) => [`person-notes:${id}`, orEmptied(recordOf(change).notes)]],
   ['automations.create', (input) => ['refused-automation:', recordOf(input).prompt]],
   ['automations.update', (id, change) => [`automation-instructions:${id}`, recordOf(change).prompt]],
   ['account.instructions.set', (card, text) => [`instructions:${card}`, text]],
 ]);
+
+/** A change of something else has no text. */
+const orEmptied = (notes: unknown) => (notes === null ? '' : notes);
 
 interface SavedTextsDeps {
   api: Pick<QuarroApi, 'counted'>;
@@ -33,7 +36,9 @@ export function lettingGoOfSaved(
       if (!savedBy) return registry.handle(channel, listener);
       const save = async (request: PageRequest, given: unknown, more: unknown) => {
         const answer = await listener(request, given, more);
-        if (recordOf(answer).ok !== false) await drafts.letGo(...savedBy(given, more)).catch(() => {});
+        const [place, text] = savedBy(given, more);
+        if (text !== undefined && recordOf(answer).ok !== false)
+          await drafts.letGo(place, text).catch(() => {});
         return answer;
       };
       // A quit waits for both.

@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createOptimisticChanges } from '../data/optimistic-changes.ts';
+import { leaveAccount } from '../data/same-account.ts';
 import { createWriteLanes } from '../data/write-lanes.ts';
 import { later, settle } from '../page.fixture.ts';
 import { keepDrafts } from './kept-drafts.ts';
@@ -91,6 +92,17 @@ test('a late answer lets go of its own text alone', async () => {
   await first;
   expect(left('ken', '')).toBe('Likes green tea');
   expect([...kind.written()]).toHaveLength(1);
+});
+
+test("an answer that comes after a sign-out says nothing of the next account's text", async () => {
+  const answer = later<boolean>();
+  const saving = save('chat', { text: 'Answer in French.', over: '' }, () => answer.promise);
+  leaveAccount();
+  forget();
+  write('chat', { text: 'Answer briefly, please.', over: 'Answer briefly.' });
+  answer.answer(true);
+  await saving;
+  expect(left('chat', 'Answer briefly.')).toBe('Answer briefly, please.');
 });
 
 test('a text that is on its way as its page ends is left to the next one, as is one that leaves only then', async () => {

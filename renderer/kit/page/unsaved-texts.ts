@@ -4,6 +4,7 @@
  */
 import { jsonOf } from '../../../main/base/values/json.ts';
 import { recordOf, textOf } from '../../../main/base/values/stored-values.ts';
+import { sameAccountCheck } from '../data/same-account.ts';
 import { useStore } from '../data/store.ts';
 import { createDraftsByPlace } from './drafts-by-place.ts';
 
@@ -42,15 +43,16 @@ export function createUnsavedTexts(name: string) {
       { text, over }: Required<Pick<UnsavedText, 'text' | 'over'>>,
       send: (text: string) => Promise<boolean>,
     ): Promise<boolean> {
+      const isSameAccount = sameAccountCheck();
       const before = unsavedAt(id);
       const written: UnsavedText = { over, ...before, text, state: 'saving' };
       unsaved.write(id, written);
       // Whoever takes back what was refused leaves what stands there. Of any other text it may not show yet that it came.
       const isTakenBack = before && before.state !== 'saving' && before.text !== text && text === over;
       const isSaved = isTakenBack || (await send(text));
-      const latest = unsaved.read(id);
+      const latest = isSameAccount() ? unsaved.read(id) : undefined;
       if (latest === written) unsaved.write(id, { ...written, state: isSaved ? 'saved' : 'refused' });
-      // Newer ones have taken its place, or the account is another.
+      // Newer ones have taken its place.
       else if (latest && isSaved) latest.over = text;
       return isSaved;
     },
