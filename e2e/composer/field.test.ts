@@ -177,6 +177,34 @@ test('what is typed while a message is on its way to an agent is the next one', 
     .toMatch(/Ask elin@example.com,? today$/);
 });
 
+test('words for another thread go without those that are still on their way here', async () => {
+  const { page, sent, type, press, shows } = await composer('To an agent');
+  await type('Sort the harbours');
+  await press('Enter');
+  await type(' @Har');
+  await page.getByRole('option', { name: /Harbour/ }).click();
+  await type('and look after them');
+  await press('Enter');
+  await expect.poll(() => sent.innerText()).toBe('Sort the harbours, Harbour: and look after them');
+  await shows('|');
+});
+
+test('what is written behind a message that comes back stays there too, whatever was looked at meanwhile', async () => {
+  const { page, specimen, field, type, press, shows } = await composer('One of two chats');
+  await press('Backspace');
+  await type('Sort the harbours');
+  await press('Enter');
+  for (const chat of ['Second chat', 'First chat']) await specimen.getByRole('tab', { name: chat }).click();
+  await field.focus();
+  await press('ControlOrMeta+End');
+  await type(' and call Elin');
+  await press('Enter');
+  await page.context().setOffline(true);
+  await expect.poll(() => specimen.getByRole('button', { name: 'Send' }).isEnabled()).toBe(true);
+  await shows('Sort the harbours and call Elin|');
+  expect(await specimen.getByRole('status', { name: 'Tries' }).innerText()).toBe('1');
+});
+
 test('words that were sent leave the field also where the thread goes on under another id meanwhile', async () => {
   const { sent, type, press, shows } = await composer('In a thread that moves');
   await type('Sort the harbours');

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { GROUP_CHAT } from '../../main/account/feature-flags.ts';
 import { AgentComposer, type AgentDraft } from '../agents/composer/agent-composer.tsx';
 import { useAttach } from '../composer/attachments/use-attach.ts';
 import { ChatComposer, type ChatComposerProps } from '../composer/chat-composer/chat-composer.tsx';
@@ -7,6 +8,7 @@ import { TypedWords } from '../composer/looks/typed-words.tsx';
 import { ApiProvider } from '../kit/api.tsx';
 import { SegmentedControl } from '../kit/controls/segmented-control.tsx';
 import type { AskItem } from '../kit/detail-head/ask-pane.ts';
+import { CLOSED } from '../kit/status/experiments.ts';
 import { t } from '../kit/translator.ts';
 import styles from './composer.module.css';
 import { bridgeWith } from './frame/bridge.ts';
@@ -15,6 +17,7 @@ import { words } from './frame/words.ts';
 
 const api = bridgeWith({
   'files.attach': () => ({ ids: ['f0'], sessionId: 's0' }),
+  'experiments.get': () => ({ ...CLOSED, flags: { [GROUP_CHAT]: true } }),
   'library.listSessions': () => [words.title, words.longTitle].map((title, at) => ({ id: `s${at}`, title })),
 });
 
@@ -38,6 +41,8 @@ function Composer({ draftKey, ...props }: Partial<ChatComposerProps> & { draftKe
   );
 }
 
+const HERE = { provider: 'claude', id: 'here' } as const;
+
 /** Its messages are a while on their way. A thread that moves to another folder goes on under another id meanwhile. */
 function ToAnAgent({ moves = false }) {
   const [sent, setSent] = useState<string[]>([]);
@@ -60,6 +65,15 @@ function ToAnAgent({ moves = false }) {
         placeholder={t('agent.message-to', { agent: 'Claude' })}
         attach={attach}
         onSend={send}
+        mention={{
+          choices: [],
+          threads: [{ ...HERE, sessionId: 's0', title: 'Harbour', status: 'idle', related: false, at: 0 }],
+          computers: [],
+          here: HERE,
+          onStart: async () => false,
+          onSendThread: async ({ title }, message) =>
+            setSent((before) => [...before, `${title}: ${message}`]),
+        }}
       />
       <output>{sent.join(', ')}</output>
     </div>
@@ -72,13 +86,20 @@ const CHATS = [
 ];
 const ASKED_ABOUT: AskItem[] = [{ kind: 'session', id: 's0', title: words.title }];
 
-/** What is written in one of them is still there when the other has been looked at. */
+/** What is written in one of them is still there when the other has been looked at. Messages fail once it is offline. */
 function TwoChats() {
   const [chat, setChat] = useState('first');
+  const [tries, setTries] = useState(0);
+  const fail = async () => {
+    setTries((before) => before + 1);
+    await new Promise((lost) => window.addEventListener('offline', lost, { once: true }));
+    throw new Error('Offline');
+  };
   return (
     <div className={styles.column}>
       <SegmentedControl label="Chats" options={CHATS} value={chat} onChange={setChat} />
-      <Composer key={chat} draftKey={chat} attachments={ASKED_ABOUT} />
+      <Composer key={chat} draftKey={chat} attachments={ASKED_ABOUT} onSend={fail} />
+      <output aria-label="Tries">{tries}</output>
     </div>
   );
 }

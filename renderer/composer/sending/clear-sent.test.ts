@@ -86,7 +86,8 @@ test('a message that goes while the next is written leaves that one what it name
 
 test('words go before the rest of the field only where nothing there may be meant for them', () => {
   const alone = (text: string) => goesAlone('k', text);
-  expect(['words', 'for @elin', `see ${pillMark('t')}`].map(alone)).toEqual([true, false, false]);
+  expect(['words', 'to elin@example.com'].map(alone)).toEqual([true, true]);
+  expect(['for @elin', '＠elin 見て', `see ${pillMark('t')}`].map(alone)).toEqual([false, false, false]);
   writeQuote('k', QUOTE);
   expect(alone('words')).toBe(false);
 });
