@@ -126,6 +126,8 @@ test('what is typed stays where it was typed, with two windows, a phone and a ne
   // What is found for the first letters may have another on top.
   await window.getByRole('option', { name: 'Berths', selected: true }).waitFor();
   await window.keyboard.press('Enter');
+  // Whoever presses it twice sends nothing.
+  await window.keyboard.press('Enter');
   await shows(window, 'Berths');
   expect(await sidebar.locator(':focus').count()).toBe(0);
   expect(await fieldOf(window).innerText()).toBe('Call the ranch');

@@ -64,7 +64,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
   }
 
   /** A row of the sidebar may only hold the place of a to-do's thread, and then has the to-do's id. */
-  function openSidebarTopic(topic?: string) {
+  function showChat(topic?: string) {
     const { page, topics } = now();
     const held = topics.some(({ id, asking }) => id === topic && asking)
       ? state.get().asked.find(({ sessionId, todo }) => (sessionId ?? todo.id) === topic)
@@ -74,8 +74,6 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     const isSame = view.topic === topic || (isMainChat(view.topic) && isMainChat(topic));
     const isElsewhere = view.conversationId !== undefined || view.draftOf !== undefined || !isSame;
     if (!isChatView(view) || isElsewhere) tab.showTopic(topic);
-    if (topic === 'new') bringCaret(norivaDraftKey(topic));
-    else passCaret(isMainChat(topic) ? mainChatDraftKey(now().mainChat) : norivaDraftKey(topic));
   }
 
   /** A chat stays, unless it is about another to-do. Beside the to-dos, a session becomes that of the picked one. */
@@ -98,12 +96,17 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     openTodo,
     openSession,
     showBeside,
-    openSidebarTopic,
     pageOfResult,
+
+    openSidebarTopic(topic?: string) {
+      showChat(topic);
+      if (topic === 'new') bringCaret(norivaDraftKey(topic));
+      else passCaret(isMainChat(topic) ? mainChatDraftKey(now().mainChat) : norivaDraftKey(topic));
+    },
 
     /** By its key, which is pressed wherever the focus is. */
     openMainChat() {
-      openSidebarTopic();
+      showChat();
       bringCaret(mainChatDraftKey(now().mainChat));
     },
 
@@ -172,13 +175,13 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
       if (about !== undefined) tab.navigated((navigation) => withNamedDraft(navigation, about, topic));
     },
 
+    /** The caret stays out of the message box: Enter, pressed twice, would send what was left there. */
     openResult(result: FoundItem, how?: Elsewhere) {
       state.change({ searching: false });
       const route = pageOfResult(result);
       const { view, companion } = now().page;
       if (how) tab.openPageElsewhere(route, how);
-      else if (result.kind === 'conversation') tab.openConversation(result.targetId);
-      else if (result.kind === 'chat') openSidebarTopic(route.topic);
+      else if (result.kind === 'chat') showChat(route.topic);
       else if (
         result.kind === 'todo' &&
         view.selectedId === result.targetId &&
