@@ -1,13 +1,15 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { library, QUOTE } from '../../../composer/draft/draft.fixture.ts';
 import { forgetDrafts, readDraft, readQuote, writeDraft } from '../../../composer/draft/draft-store.ts';
 import { pillMark } from '../../../composer/draft/pill-marks.ts';
 import { readStrip } from '../../../composer/draft/strip-store.ts';
+import { leavePage } from '../../../kit/page/last-word.ts';
 import { fakeBridge, later, settle } from '../../../kit/page.fixture.ts';
 import type { PendingChatTurn } from '../../state/chat-turns.ts';
 import { createNorivaChat, type SendOptions } from '../../state/noriva-chat.ts';
 import { stopSent } from './stop-sent.ts';
 
+beforeEach(() => void vi.stubGlobal('window', new EventTarget()));
 afterEach(forgetDrafts);
 
 async function stopping(options: Partial<SendOptions>) {
@@ -48,6 +50,15 @@ test('so does one that was picked, with what it names', async () => {
   expect(readDraft('k').text).toBe(`Ask ${pillMark('todo:t')}`);
   expect(readStrip('k')).toMatchObject([{ todoId: 't', name: 'Book the room' }]);
   expect(readQuote('k')).toMatchObject({ messageId: 'm', excerpt: 'Done' });
+});
+
+test('it waits in the draft of a page that goes before the answer, once', async () => {
+  const { answered } = await stopping({ submitted: { text: 'Read it', items: [] } });
+  leavePage();
+  leavePage();
+  expect(readDraft('k').text).toBe('Read it');
+  await answered('deleted');
+  expect(readDraft('k').text).toBe('Read it');
 });
 
 test('one whose answer had begun stays in the chat', async () => {
