@@ -2,7 +2,8 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Services } from '../../standins/services/services.ts';
 import { test } from '../application.ts';
-import { signedInWindow } from '../person.ts';
+import { accountOf, signedInWindow } from '../person.ts';
+import { phoneOf } from '../phone.ts';
 import { computerReady } from '../work/planning.ts';
 import { feedOf, write } from './long-chat.ts';
 
@@ -143,4 +144,21 @@ test('a message is not lost to a bad line, and work for an agent opens beside th
   await fieldOf(window).press('Enter');
   await beside.getByRole('textbox', { name: 'Message Codex' }).waitFor();
   await beside.getByText('Sort the harbours').first().waitFor();
+
+  // What is deleted on the phone meanwhile isn't there behind the settings.
+  await accountOf(window).click();
+  await window.getByRole('menuitem', { name: 'Settings' }).click();
+  await expect.poll(() => window.title()).toBe('Settings');
+  const { sessions } = services.accountOf('user_mika');
+  const deleted = sessions.filter(({ title }) => title === 'Sort the harbours').map(({ id }) => id);
+  await phoneOf(services).deleteSessions(deleted);
+  const isListed = () =>
+    window.evaluate(async ([id]) => {
+      const rows = await globalThis.window.noriva.agents.listConversations();
+      return rows.some(({ sessionId }) => sessionId === id);
+    }, deleted);
+  await expect.poll(isListed).toBe(false);
+  await window.keyboard.press('Escape');
+  await beside.getByText('count the berths').first().waitFor();
+  expect(await window.getByRole('tab').allInnerTexts()).toEqual(['count the berths']);
 });

@@ -122,14 +122,7 @@ export function Shell({ auth, initial, commands, threads }: ShellProps) {
           forward: actions.forward,
         }}
         instead={
-          inSettings ? (
-            <SettingsPage
-              key={state.settingsVisit}
-              place={place}
-              auth={auth}
-              onClose={actions.closeSettings}
-            />
-          ) : undefined
+          inSettings ? <SettingsPage key={state.settingsVisit} place={place} auth={auth} /> : undefined
         }
       >
         <TabTitle change={change}>
