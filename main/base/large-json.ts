@@ -2,7 +2,7 @@
  * Reads JSON of many megabytes without holding up the event loop. What makes an answer large are the lists in its
  * top record, so those are read a stretch of entries at a time; the platform's parser does all the reading.
  */
-import { setImmediate as turnOfOthers } from 'node:timers/promises';
+import { turnOfOthers } from './turn-of-others.ts';
 
 /** A few milliseconds of parsing. */
 const STRETCH_BYTES = 256 * 1024;

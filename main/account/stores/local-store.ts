@@ -3,8 +3,10 @@
  * as how far a sync came), and the events of sessions in the order in which they happened. The mirror of the back
  * end and the outbox are each such a store.
  */
-import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import Database from 'better-sqlite3-multiple-ciphers';
+import { turnOfOthers } from '../../base/turn-of-others.ts';
+import { inBatches } from '../../base/values/batches.ts';
+import { compareTexts } from '../../base/values/text.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import {
   CORE_RESULT_DELIVERIES,
@@ -56,8 +58,19 @@ export interface LocalStore {
     removed?: readonly string[],
     deliveryIntents?: readonly ResultDeliveryIntent[],
   ) => number;
+  /**
+   * Writes and removes very many events, a portion for each step of the caller. Their log has no mark from the first step
+   * until `saveEvents` gives it one: whatever ends the application before, nobody takes a part for the whole.
+   */
+  saveInPortions: (
+    sessionId: string,
+    events: readonly SessionEvent[],
+    removed: readonly string[],
+  ) => Iterable<void>;
   /** Oldest first. */
   events: (sessionId: string) => SessionEvent[];
+  /** The same, read as the caller goes on. Each portion is as the log was at its reading. */
+  eventPortions: (sessionId: string) => Iterable<SessionEvent[]>;
   /** The newest of them, oldest first. */
   latestEvents: (sessionId: string, limit: number) => SessionEvent[];
   /** Read as the caller goes on. Nothing can be written to the store before the caller finishes or leaves. */
@@ -77,9 +90,11 @@ export interface LocalStore {
   close: () => void;
 }
 
+/** Now and then a write also carries the log of all writes into the file: half as much at a time as usual. */
 const SCHEMA = `
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;
+  PRAGMA wal_autocheckpoint = 500;
   CREATE TABLE IF NOT EXISTS records (
     kind TEXT NOT NULL, id TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (kind, id)
   ) WITHOUT ROWID;
@@ -93,8 +108,11 @@ const SCHEMA = `
     WHERE kind = '${CORE_RESULT_DELIVERIES}';
 `;
 
-/** Bytes read between two pauses of a search: a few milliseconds' work. */
-const SEARCH_SLICE = 1_000_000;
+/** Bytes read between two pauses: a few milliseconds' work. */
+const READ_AT_ONCE = 1_000_000;
+/** Events of one log lie all over a large file, each on another page. */
+const PAGE = 4096;
+export const EVENTS_IN_A_WRITE = 100;
 
 export function openStore(path: string, key: Buffer): LocalStore {
   return path === ':memory:' ? createStore(new Database(path)) : openEncrypted(path, key, createStore);
@@ -192,14 +210,20 @@ export function createStore(database: DatabaseConnection): LocalStore {
   ) => {
     let changed = 0;
     for (const id of removed) changed += sql.removeEvent.run(id, sessionId).changes;
-    for (const event of events) {
-      const json = JSON.stringify(event);
-      changed += sql.saveEvent.run(event.id, sessionId, event.timestamp ?? '', json, nextSeq()).changes;
-    }
+    for (const event of events) changed += writingOf(sessionId, event)();
     sql.saveMark.run(eventsMark(sessionId), since);
     keepIntents(deliveryIntents);
     return changed;
   };
+
+  /** Takes the event's place now, to be written then. */
+  function writingOf(sessionId: string, event: SessionEvent): () => number {
+    const seq = nextSeq();
+    return () => {
+      const json = JSON.stringify(event);
+      return sql.saveEvent.run(event.id, sessionId, event.timestamp ?? '', json, seq).changes;
+    };
+  }
 
   function forgetEvents(sessionId: string): void {
     sql.removeEvents.run(sessionId);
@@ -232,6 +256,22 @@ export function createStore(database: DatabaseConnection): LocalStore {
   }
 
   const nextSlice = noting(searchSlice);
+  const nextEvents = noting(eventsBehind);
+  const writePortion = noting(
+    database.transaction((sessionId: string, writes: readonly (() => unknown)[]) => {
+      sql.removeMark.run(eventsMark(sessionId));
+      for (const write of writes) write();
+    }),
+  );
+
+  function* eventPortions(sessionId: string): Iterable<SessionEvent[]> {
+    let place: EventPlace | undefined = { ts: '', seq: -1, id: '' };
+    while (place) {
+      const events: SessionEvent[] = [];
+      place = nextEvents(sql.eventsBehind.iterate({ sessionId, ...place }), events);
+      yield events;
+    }
+  }
 
   return {
     isOver: () => isOver,
@@ -253,7 +293,16 @@ export function createStore(database: DatabaseConnection): LocalStore {
     saveMark: noting((key, text) => void sql.saveMark.run(key, text)),
     saveRecords: noting(database.transaction(saveRecords)),
     saveEvents: noting(database.transaction(saveEvents)),
-    events: noting((sessionId) => sql.events.all(sessionId).map((json) => JSON.parse(json))),
+    *saveInPortions(sessionId, events, removed) {
+      const writings = new Map(events.map((event) => [event.id, writingOf(sessionId, event)]));
+      // In the store's own order each write touches a few pages of the file, and not one for every row.
+      const inOrder = [...writings].sort(([one], [other]) => compareTexts(one, other));
+      const removals = removed.map((id) => () => sql.removeEvent.run(id, sessionId));
+      const writes = [...removals, ...inOrder.map(([, write]) => write)];
+      for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(sessionId, portion);
+    },
+    events: (sessionId) => [...eventPortions(sessionId)].flat(),
+    eventPortions,
     latestEvents: noting((sessionId, limit) =>
       sql.latestEvents
         .all(sessionId, limit)
@@ -288,8 +337,9 @@ export function createStore(database: DatabaseConnection): LocalStore {
       database.prepare('ATTACH DATABASE ? AS other KEY ?').run(path, keyText(key));
       try {
         database.transaction(() => {
-          // Whatever was read since says also what is gone by now.
-          database.exec(`DELETE FROM other.records WHERE kind IN (SELECT kind FROM main.marks);
+          // Whatever was read since says also what is gone by now. A log without a mark is a part of one.
+          database.exec(`DELETE FROM main.events WHERE '${eventsMark('')}' || session_id NOT IN (SELECT kind FROM main.marks);
+            DELETE FROM other.records WHERE kind IN (SELECT kind FROM main.marks);
             DELETE FROM other.events WHERE '${eventsMark('')}' || session_id IN (SELECT kind FROM main.marks)`);
           for (const table of ['records', 'marks', 'events'])
             database.exec(`INSERT OR REPLACE INTO other.${table} SELECT * FROM main.${table}`);
@@ -345,11 +395,12 @@ function prepareStatements(database: DatabaseConnection) {
       'INSERT OR REPLACE INTO marks (kind, since) VALUES (?, ?)',
     ),
     removeMark: database.prepare<[key: string]>('DELETE FROM marks WHERE kind = ?'),
-    events: database
-      .prepare<[sessionId: string], string>(
-        'SELECT json FROM events WHERE session_id = ? ORDER BY ts, seq, id',
-      )
-      .pluck(),
+    // The first condition says nothing new, but finds the place by the index.
+    eventsBehind: database.prepare<[EventPlace & { sessionId: string }], EventPlace & { json: string }>(
+      `SELECT json, ts, ifnull(seq, 0) AS seq, id FROM events
+       WHERE session_id = :sessionId AND ts >= :ts AND (ts, ifnull(seq, 0), id) > (:ts, :seq, :id)
+       ORDER BY ts, seq, id`,
+    ),
     latestEvents: newestEventsOf(database),
     newestEvents: newestEventsOf(database),
     search: database.prepare<[pattern: string, from: string], SearchedEvent>(
@@ -380,6 +431,23 @@ interface SearchedEvent {
   isHit: 0 | 1;
 }
 
+/** Where an event stands in its log. */
+interface EventPlace {
+  ts: string;
+  seq: number;
+  id: string;
+}
+
+/** Reads a part of a log. Answers with the place behind which the next part begins, when there may be one. */
+function eventsBehind(rows: Iterable<EventPlace & { json: string }>, events: SessionEvent[]) {
+  let read = 0;
+  for (const { json, ...place } of rows) {
+    events.push(JSON.parse(json));
+    read += json.length + PAGE;
+    if (read > READ_AT_ONCE) return place;
+  }
+}
+
 /** SQLite's own comparison is the faster one, but knows the capitals of A to Z only. */
 function isAscii(text: string): boolean {
   return /^\p{ASCII}*$/u.test(text);
@@ -395,7 +463,7 @@ function searchSlice(events: Iterable<SearchedEvent>, found: Set<string>): strin
   for (const { id, sessionId, size, isHit } of events) {
     if (isHit) found.add(sessionId);
     read += size;
-    if (read > SEARCH_SLICE) return id;
+    if (read > READ_AT_ONCE) return id;
   }
 }
 

@@ -1,4 +1,4 @@
-import { createHash } from 'node:crypto';
+import { hash } from 'node:crypto';
 import type { TurnItem } from '../../conversation/events/turn-item.ts';
 import type { ConversationMessage } from '../../conversation/message-list/conversation-message.ts';
 import type { AnyConversation, ChangedMessage, ConversationNews } from './conversation-news.ts';
@@ -33,7 +33,7 @@ export function createConversationRevisions() {
   function digestOf(part: object, words = part): string {
     const known = digests.get(part);
     if (known !== undefined) return known;
-    const digest = createHash('sha256').update(JSON.stringify(words)).digest('base64');
+    const digest = hash('sha256', JSON.stringify(words), 'base64');
     digests.set(part, digest);
     return digest;
   }

@@ -80,14 +80,19 @@ export interface AgentInfo {
   backgroundEnds?: BackgroundEnd[];
 }
 
+/** Every list asks for the agents of all conversations. What one does in its own application holds only for a while. */
+const lasting = new WeakMap<object, AgentInfo>();
+
 /** The agent that holds a session; none where no agent does. Tovra's conversations have no computer. */
 export function agentOf(session: SessionRecord | undefined, now = Date.now()): AgentInfo | undefined {
   const agent = recordOf(session?.state?.agent);
+  const known = lasting.get(agent);
+  if (known) return known;
   const deviceId = textOf(agent.deviceId);
   if (!isConversationAgent(agent.provider) || deviceId === undefined) return undefined;
   const workspace = recordOf(agent.workspace);
   const prs = prStatusesOf(agent.prs);
-  return present<AgentInfo>({
+  const info = present<AgentInfo>({
     provider: agent.provider,
     deviceId,
     workspaceLabel: filledText(workspace.label),
@@ -106,6 +111,8 @@ export function agentOf(session: SessionRecord | undefined, now = Date.now()): A
     backgroundEnded: endsOf(agent.backgroundEnded),
     backgroundEnds: endsOf(agent.backgroundEnds),
   });
+  if (!info.runningInOwnApp) lasting.set(agent, info);
+  return info;
 }
 
 /** What the agent reported about a model holds only while the conversation uses that model. */

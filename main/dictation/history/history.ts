@@ -1,5 +1,4 @@
 /** One account's finished dictations, newest first, in an encrypted database; and the days on which it dictated. */
-import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import {
   type DatabaseConnection,
   isUnreadable,
@@ -8,6 +7,7 @@ import {
   readableRows,
   requireWhole,
 } from '../../account/stores/encrypted-database.ts';
+import { turnOfOthers } from '../../base/turn-of-others.ts';
 import { within } from '../../base/values/within.ts';
 import type { HistoryQuery } from '../dictation-history.ts';
 import { DAY_MS, type DictationEntry, UNDELIVERED } from './dictation-entry.ts';

@@ -1,7 +1,7 @@
 /** The conversations with agents as the lists and their view draw them. */
 import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
 import { present } from '../../base/values/stored-values.ts';
-import { withLocalTurns } from '../../conversation/events/local-turns.ts';
+import { type LocalTurn, withLocalTurns } from '../../conversation/events/local-turns.ts';
 import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
 import { chainOf } from '../../conversation/message/message-chain.ts';
 import { startingSends } from '../../conversation/message-list/kept-sends.ts';
@@ -17,18 +17,21 @@ import {
 } from '../../conversation/threads/conversation-row.ts';
 import { isTovraConversation, summarizeTovra, tovraConversation } from '../../conversation/threads/tovra.ts';
 import { askInThread } from '../chats/held-answers.ts';
-import { isLogHeld, newestFirst, storedLog } from '../events/event-log.ts';
+import { isLogHeld, madeOf, newestFirst, storedLog } from '../events/event-log.ts';
 import { readAhead, readEvents, syncEvents } from '../events/event-sync.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { serve } from '../mirror/list-sync.ts';
-import { background, type LibraryScope } from '../mirror/scope.ts';
-import { hasUnreadReply, readState } from '../sessions/read-cursors.ts';
+import { background, inSlices, type LibraryScope } from '../mirror/scope.ts';
+import { readState } from '../sessions/read-cursors.ts';
 import { isLocalOnly } from '../sessions/session-rows.ts';
 import { pinnedOf } from '../tags/item-tags.ts';
 import { agentSessions } from './agent-sessions.ts';
 import type { ThreadRef } from './agent-thread.ts';
 import { runningHere, runningIn } from './thread-running.ts';
-import { drawnEvents, heldTurns, localTurnsOf } from './thread-turns.ts';
+import { drawnEvents, heldTurns, localTurnsOf, threadOf } from './thread-turns.ts';
+
+/** A few milliseconds of reading. */
+const ROWS_MADE_AT_ONCE = 10;
 
 export async function listAgentConversations(scope: LibraryScope): Promise<AgentConversationRow[]> {
   await serve(scope, 'sessions');
@@ -42,7 +45,10 @@ export async function listAgentConversations(scope: LibraryScope): Promise<Agent
       (id) => syncEvents(scope, id),
     ),
   );
-  return sessions.map((session) => listedConversation(scope, session, sendsTo(session, sends)));
+  const row = (session: SessionRecord) => listedConversation(scope, session, sendsTo(session, sends));
+  const unmade = sessions.filter(({ id }) => !scope.made.get(id)?.row);
+  await inSlices(scope, unmade, ROWS_MADE_AT_ONCE, (slice) => slice.forEach(row));
+  return sessions.map(row);
 }
 
 /** The messages that wait, with the first ones of the threads that are still being started. */
@@ -62,8 +68,9 @@ function listedConversation(
 ): AgentConversationRow {
   const { id } = session;
   const agent = agentOf(session, scope.deps.now());
+  const read = readState(scope, session);
   const row = agent
-    ? summarize(session, agent, decidingEvents(scope, session, agent), sends, hasUnreadReply(scope, id))
+    ? summaryOf(scope, session, agent, sends, read.unread === true)
     : summarizeTovra(session, scope.deps.openTurn(id));
   const known = present<Partial<AgentConversationRow>>({
     ...emptyState(scope, session, sends),
@@ -72,7 +79,26 @@ function listedConversation(
     pending: (agent && isLocalOnly(session)) || undefined,
     handedOver: agent?.chatSessionId ? true : undefined,
   });
-  return Object.assign(row, readState(scope, session), known);
+  return { ...row, ...read, ...known };
+}
+
+/** The list is read at each change of any log, and all others are as they were. */
+function summaryOf(
+  scope: LibraryScope,
+  session: SessionRecord,
+  agent: AgentInfo,
+  sends: AgentSend[],
+  unread: boolean,
+): AgentConversationRow {
+  const made = madeOf(scope, session.id);
+  const thread = threadOf(agent);
+  const turns = thread && heldTurns(scope, thread)?.turns;
+  const { row } = made;
+  if (sends.length === 0 && row?.session === session && row.turns === turns && row.unread === unread)
+    return row.summary;
+  const summary = summarize(session, agent, decidingEvents(scope, session, agent, turns), sends, unread);
+  made.row = sends.length === 0 ? { session, turns, unread, summary } : undefined;
+  return summary;
 }
 
 /** The row may lag behind a first message, whether that is on its way or in the log. */
@@ -81,8 +107,12 @@ function emptyState({ store }: LibraryScope, { id, hasEvents }: SessionRecord, s
   return isEmpty ? ({ empty: true } as const) : {};
 }
 
-function decidingEvents(scope: LibraryScope, session: SessionRecord, agent: AgentInfo) {
-  const turns = localTurnsOf(scope, session);
+function decidingEvents(
+  scope: LibraryScope,
+  session: SessionRecord,
+  agent: AgentInfo,
+  turns: readonly LocalTurn[] | undefined,
+) {
   if (!turns) {
     scope.deciding.delete(session.id);
     return deciderEvents(newestFirst(scope, session.id));

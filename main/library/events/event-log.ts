@@ -5,7 +5,13 @@ import { eventsMark } from '../../account/stores/local-store.ts';
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import { readEvent, type SessionEvent } from '../../conversation/events/session-event.ts';
 import type { ChangedEvent } from '../library-operations.ts';
-import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import {
+  announce,
+  assertCurrent,
+  type LibraryScope,
+  letOthersWork,
+  type MadeOfLog,
+} from '../mirror/scope.ts';
 
 /** There are more windows than one, and conversations beside others. */
 const KEPT_LOGS = 4;
@@ -18,7 +24,7 @@ export function isLogHeld(scope: LibraryScope, sessionId: string): boolean {
   return logMark(scope, sessionId) !== undefined;
 }
 
-interface LogChange {
+export interface LogChange {
   events: readonly SessionEvent[];
   removed?: readonly string[];
   /** Stays as it is when none is given. */
@@ -37,7 +43,7 @@ export function saveLog(scope: LibraryScope, sessionId: string, change: LogChang
   if (removed.includes(running ?? '') || events.some(({ id }) => id === running))
     scope.running.delete(sessionId);
   if (changed > 0) {
-    forgetTranscript(scope, sessionId);
+    scope.made.delete(sessionId);
     scope.deciding.delete(sessionId);
     keepUp(scope, sessionId, change);
   }
@@ -51,7 +57,7 @@ const TURN_SAVED_EVERY_MS = 30_000;
  * writing takes a while. What a crash loses of it the next pull brings.
  */
 export function saveRunning(scope: LibraryScope, sessionId: string, event: SessionEvent): void {
-  const { running, deciding, store } = scope;
+  const { running, deciding, made, store } = scope;
   const write = (written: SessionEvent) =>
     void store.saveEvents(sessionId, [written], logMark(scope, sessionId) ?? SYNC_FROM_START);
   const before = running.get(sessionId);
@@ -59,7 +65,7 @@ export function saveRunning(scope: LibraryScope, sessionId: string, event: Sessi
   running.set(sessionId, event);
   const known = deciding.get(sessionId);
   if (known) deciding.set(sessionId, { ...known, events: withNewest(known.events, event) });
-  forgetTranscript(scope, sessionId);
+  made.delete(sessionId);
   keepUp(scope, sessionId, { events: [event] });
   scope.pace({
     key: `save ${sessionId}`,
@@ -76,13 +82,13 @@ function withNewest(events: readonly SessionEvent[], newest: SessionEvent): read
 }
 
 /** Oldest first. */
-export function storedLog(
-  { logs, running, store }: LibraryScope,
-  sessionId: string,
-): readonly SessionEvent[] {
-  const known = logs.get(sessionId);
-  if (known) return known;
-  const events = store.events(sessionId);
+export function storedLog(scope: LibraryScope, sessionId: string): readonly SessionEvent[] {
+  const known = scope.logs.get(sessionId);
+  if (known || !isLogHeld(scope, sessionId)) return known ?? [];
+  return withRunning(scope, sessionId, scope.store.events(sessionId));
+}
+
+function withRunning({ running }: LibraryScope, sessionId: string, events: readonly SessionEvent[]) {
   const newest = running.get(sessionId);
   return newest ? withNewest(events, newest) : events;
 }
@@ -91,15 +97,18 @@ export function storedLog(
 export function* newestFirst(scope: LibraryScope, sessionId: string): Iterable<SessionEvent> {
   const { logs, running, store } = scope;
   const known = logs.get(sessionId);
-  if (known) return yield* known.toReversed();
+  if (known || !isLogHeld(scope, sessionId)) return yield* known?.toReversed() ?? [];
   const newest = running.get(sessionId);
   for (const event of store.eventsNewestFirst(sessionId)) yield event.id === newest?.id ? newest : event;
 }
 
 /** The log of a conversation on screen, which stays at hand for the next read. */
-export function shownLog(scope: LibraryScope, sessionId: string): readonly SessionEvent[] {
+export function shownLog(
+  scope: LibraryScope,
+  sessionId: string,
+  log = storedLog(scope, sessionId),
+): readonly SessionEvent[] {
   const { logs } = scope;
-  const log = storedLog(scope, sessionId);
   logs.delete(sessionId);
   logs.set(sessionId, log);
   const [oldest] = logs.keys();
@@ -107,9 +116,21 @@ export function shownLog(scope: LibraryScope, sessionId: string): readonly Sessi
   return log;
 }
 
+/** Reads a long log piece by piece, so that it is at hand for the next read. One that changes meanwhile isn't. */
+export async function loadLog(scope: LibraryScope, sessionId: string): Promise<void> {
+  if (scope.logs.has(sessionId) || !isLogHeld(scope, sessionId)) return;
+  const made = madeOf(scope, sessionId);
+  const events: SessionEvent[] = [];
+  for (const portion of scope.store.eventPortions(sessionId)) {
+    events.push(...portion);
+    await letOthersWork(scope);
+  }
+  if (scope.made.get(sessionId) === made) shownLog(scope, sessionId, withRunning(scope, sessionId, events));
+}
+
 /**
- * Each step of a running turn changes one event, perhaps of a thousand. The others stay the very same, so that
- * whatever was made of them holds. Any other change is rare, and the log is read anew.
+ * Each step of a running turn changes one event, perhaps of a thousand, and each line of a meeting adds one. The others
+ * stay the very same, so that whatever was made of them holds. Any other change is rare, and the log is read anew.
  */
 function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [] }: LogChange): void {
   const log = logs.get(sessionId);
@@ -117,10 +138,14 @@ function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [
   const places = new Map(log.map(({ id }, place) => [id, place]));
   const next = [...log];
   const staysInOrder = events.every((event) => {
-    const place = places.get(event.id) ?? -1;
-    if (log[place]?.timestamp !== event.timestamp) return false;
+    const place = places.get(event.id) ?? next.length;
+    const isInPlace =
+      place < next.length
+        ? next[place]?.timestamp === event.timestamp
+        : event.timestamp >= (next.at(-1)?.timestamp ?? '');
     next[place] = event;
-    return true;
+    places.set(event.id, place);
+    return isInPlace;
   });
   if (staysInOrder && removed.length === 0) logs.set(sessionId, next);
   else logs.delete(sessionId);
@@ -132,11 +157,13 @@ export function forgetLog(scope: LibraryScope, sessionId: string): void {
   scope.logs.delete(sessionId);
   scope.running.delete(sessionId);
   scope.deciding.delete(sessionId);
-  forgetTranscript(scope, sessionId);
+  scope.made.delete(sessionId);
 }
 
-function forgetTranscript(scope: LibraryScope, sessionId: string): void {
-  if (scope.transcript?.sessionId === sessionId) scope.transcript = undefined;
+export function madeOf({ made }: LibraryScope, sessionId: string): MadeOfLog {
+  const known = made.get(sessionId) ?? {};
+  made.set(sessionId, known);
+  return known;
 }
 
 export function markEmptyEvents(scope: LibraryScope, sessionId: string): void {

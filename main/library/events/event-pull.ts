@@ -1,9 +1,10 @@
 /**
- * One pull of a session's log. From the answer's arrival to its storing nothing waits, so that no live frame gets
- * between what is read of the stored log and what is written to it.
+ * One pull of a session's log. From the reading of the stored log to the writing nothing waits, so that no live frame
+ * gets in between. Only a long change takes a while to write: meanwhile the log isn't held, and takes no frames.
  */
 import { resultDeliveryIdentities } from '../../account/answer-outcomes.ts';
 import { type EventPage, resumeMark, SYNC_FROM_START } from '../../account/back-end/sessions.ts';
+import { EVENTS_IN_A_WRITE } from '../../account/stores/local-store.ts';
 import { recordOf, textsOf } from '../../base/values/stored-values.ts';
 import { readEvent, type SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
@@ -18,25 +19,35 @@ import { runningNorivaTurn } from '../chats/running-turn.ts';
 import { heldWrites } from '../mirror/held-writes.ts';
 import { latestOf } from '../mirror/newest-first.ts';
 import { answeredRows } from '../mirror/refresh.ts';
-import { type ResultReports, resultReports } from '../mirror/result-reports.ts';
-import { announce, announceOften, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { resultReports } from '../mirror/result-reports.ts';
+import { announce, announceOften, type LibraryScope, letOthersWork } from '../mirror/scope.ts';
 import { droppingIfGone } from '../sessions/drop-session.ts';
 import { wasDroppedSince } from '../sessions/session-rows.ts';
-import { logMark, saveLog, storedLog } from './event-log.ts';
+import { forgetLog, isLogHeld, type LogChange, logMark, saveLog, storedLog } from './event-log.ts';
 import { type LogNews, tellNews } from './log-news.ts';
 
 export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
   const { api, monotonic } = scope.deps;
   const beganAt = monotonic();
+  // All followed logs are asked for together, and their answers may come together.
+  await letOthersWork(scope);
   const reports = await resultReports(scope);
   const since = logMark(scope, sessionId);
   const page = await droppingIfGone(scope, sessionId, api.listEvents(sessionId, since ?? SYNC_FROM_START));
-  assertCurrent(scope);
-  if (wasDroppedSince(scope, sessionId, beganAt)) return;
+  await letOthersWork(scope);
 
   const session = scope.sessions.get(sessionId) ?? { id: sessionId };
   const wasRunning = runningNorivaTurn(scope, session) !== undefined;
-  const { changed, ...news } = merge(scope, session, page, since ?? SYNC_FROM_START, reports);
+  const news = newsIn(scope, session, page, since ?? SYNC_FROM_START);
+  const isLong = news.events.length + news.removed.length > EVENTS_IN_A_WRITE;
+  // What stands there of a log that isn't held was cut short.
+  if (!isLogHeld(scope, sessionId)) scope.store.forgetEvents(sessionId);
+  const rest = isLong ? await saveAhead(scope, sessionId, news) : news;
+  if (wasDroppedSince(scope, sessionId, beganAt)) return scope.store.forgetEvents(sessionId);
+  reports.received(news.results);
+  const saved = reports.saving(news.results, (intents) => saveLog(scope, sessionId, { ...rest, intents }));
+
+  const changed = saved || isLong;
   const replied = noteReply(scope, sessionId, replyAt);
   if (agentOf(session)) await retireSends(scope, sessionId);
 
@@ -47,34 +58,40 @@ export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt
   await tellNews(scope, session, { ...news, wasHeld: since !== undefined });
 }
 
-function merge(
-  scope: LibraryScope,
-  session: SessionRecord,
-  page: EventPage,
-  since: string,
-  reports: ResultReports,
-): Omit<LogNews, 'wasHeld'> & { changed: boolean } {
+function newsIn(scope: LibraryScope, session: SessionRecord, page: EventPage, since: string) {
   // Events are stored by their ids: those without one would take each other's place.
   const incoming = answeredRows(page.events, readEvent).filter(({ id }) => id !== '');
+  const transcribedAnew = textsOf(page.transcriptionInvocationIds);
   const isSuperseded = recordOf(session.state?.live).superseded === true;
-  const held = incoming.length > 0 || isSuperseded ? storedLog(scope, session.id) : [];
   const isOfAgent = agentOf(session) !== undefined;
-  const events = isOfAgent ? keepNewestTurns(incoming, held) : incoming;
-  const removed = [
-    ...replacedEvents(textsOf(page.transcriptionInvocationIds), held, events),
-    ...(isSuperseded ? idsOf(held, `live-${session.id}`) : []),
-  ];
   const hasAnswers = !isOfAgent && !isTovraConversation(session);
-  const results = resultDeliveryIdentities(events).filter(
-    (each) => hasAnswers || each.resultKind !== 'answer',
-  );
-  const mark = nextMark(since, incoming, page.syncHighWaterMark);
+  // A line of a long meeting isn't compared with all those before it.
+  const isCompared = !hasAnswers || transcribedAnew.length > 0;
+  const held = (isCompared && incoming.length > 0) || isSuperseded ? storedLog(scope, session.id) : [];
+  const events = isOfAgent ? keepNewestTurns(incoming, held) : incoming;
+  return {
+    held,
+    events,
+    removed: [
+      ...replacedEvents(transcribedAnew, held, events),
+      ...(isSuperseded ? idsOf(held, `live-${session.id}`) : []),
+    ],
+    results: resultDeliveryIdentities(events).filter((each) => hasAnswers || each.resultKind !== 'answer'),
+    mark: nextMark(since, incoming, page.syncHighWaterMark),
+  };
+}
 
-  reports.received(results);
-  const changed = reports.saving(results, (intents) =>
-    saveLog(scope, session.id, { events, removed, mark, intents }),
-  );
-  return { changed, held, events };
+/**
+ * Writes a long change in portions, all but its mark, and answers what is left. The log isn't held meanwhile, nor after
+ * an end in between: the next pull begins anew.
+ */
+async function saveAhead(scope: LibraryScope, sessionId: string, change: LogChange): Promise<LogChange> {
+  const { events, removed = [], mark } = change;
+  forgetLog(scope, sessionId);
+  await letOthersWork(scope);
+  for (const _ of scope.store.saveInPortions(sessionId, events, removed)) await letOthersWork(scope);
+  forgetLog(scope, sessionId);
+  return { events: [], mark };
 }
 
 /**

@@ -8,7 +8,7 @@ import { workThrough } from '../mirror/workers.ts';
 import type { ReadState } from '../records/library-session.ts';
 import { drawnReadState } from '../sessions/read-cursors.ts';
 import { isLocalOnly } from '../sessions/session-rows.ts';
-import { isLogHeld, shownLog } from './event-log.ts';
+import { isLogHeld, loadLog, shownLog } from './event-log.ts';
 import { pullEvents } from './event-pull.ts';
 
 const FOLLOWED_AGENTS = 50;
@@ -46,7 +46,8 @@ export function followed(scope: LibraryScope): string[] {
 }
 
 export async function syncChat(scope: LibraryScope, sessionId?: string, written?: boolean): Promise<void> {
-  const isWanted = (id: string) => isLogHeld(scope, id) || Object.values(scope.open).includes(id);
+  const isWanted = (id: string) =>
+    isLogHeld(scope, id) || scope.eventSyncs.has(id) || Object.values(scope.open).includes(id);
   const chosen = sessionId === undefined ? followed(scope) : [sessionId].filter(isWanted);
   await Promise.all(chosen.map((id) => refreshing(scope, `log ${id}`, () => syncEvents(scope, id, written))));
 }
@@ -63,7 +64,10 @@ export function readEvents(
     `events ${sessionId}`,
     isLogHeld(scope, sessionId) || localTurnsOf(scope, scope.sessions.get(sessionId)) !== undefined,
     () => syncEvents(scope, sessionId),
-    () => ({ events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) }),
+    async () => {
+      await loadLog(scope, sessionId);
+      return { events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) };
+    },
     scope.running.has(sessionId) ? FOLLOWED_TURN_MS : FOLLOWED_EVERY_MS,
   );
 }

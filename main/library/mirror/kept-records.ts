@@ -2,9 +2,9 @@
  * The records of one kind, in the store and in memory alike. They are read when somebody first needs them: the
  * first list of sessions doesn't wait for twenty thousand files.
  */
-import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import type { ResultDeliveryIntent } from '../../account/core-usage/result-deliveries.ts';
 import type { LocalStore } from '../../account/stores/local-store.ts';
+import { turnOfOthers } from '../../base/turn-of-others.ts';
 
 /** Reads a stored value. One that gives nothing is damaged, and costs only itself. */
 export type ReadRecord<Value> = (stored: unknown) => Value | undefined;

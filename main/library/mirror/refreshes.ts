@@ -21,7 +21,7 @@ export async function readThrough<Answer>(
   key: string,
   isHeld: boolean,
   refresh: () => Promise<unknown>,
-  answer: () => Answer,
+  answer: () => Answer | Promise<Answer>,
   rest = 0,
 ): Promise<Answer> {
   if (isHeld) scope.pace({ key, rest, step: () => background(refreshing(scope, key, refresh)) });

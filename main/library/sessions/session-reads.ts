@@ -52,9 +52,13 @@ export async function getSession(scope: LibraryScope, sessionId: string): Promis
   return session.sessionType === 'chat' ? readChat(scope, session) : localDetail(scope, session, owner);
 }
 
-function localDetail(scope: LibraryScope, session: SessionRecord, owner: string): RecordingDetail {
+async function localDetail(
+  scope: LibraryScope,
+  session: SessionRecord,
+  owner: string,
+): Promise<RecordingDetail> {
+  const { rows, revision } = await builtTranscript(scope, session.id, owner);
   const { files, deleting } = attachmentsOf(scope, session.id, owner);
-  const { rows, revision } = builtTranscript(scope, session.id, owner);
   return present({
     session: mapSession(session),
     notes: notesOf(scope, session),
@@ -91,6 +95,6 @@ export async function getTranscriptPage(
   if (!isLogHeld(scope, sessionId)) await refreshDetail(scope, sessionId);
   const owner = await ownerId(scope);
   assertCurrent(scope);
-  const { isChat, rows, revision } = builtTranscript(scope, sessionId, owner);
+  const { isChat, rows, revision } = await builtTranscript(scope, sessionId, owner);
   return (isChat ? pageBefore : page)(rows, Number(cursor), revision);
 }

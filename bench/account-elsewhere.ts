@@ -1,0 +1,170 @@
+/** Computers on an account whose services run on a thread of their own, so that none of their time counts. */
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { type Computer, SIGNED_IN, startComputer } from '../main/library/computer.fixture.ts';
+import type { Account } from '../standins/services/accounts/account.ts';
+import { addAgentThread } from '../standins/services/accounts/agent-threads.ts';
+import { createDiary } from '../standins/services/accounts/diary.ts';
+import { type AccountSizes, large } from '../standins/services/accounts/large.ts';
+import { createLibrary, eventAt, type Library } from '../standins/services/accounts/library.ts';
+import { mikaHerself } from '../standins/services/accounts/mika.ts';
+import { addRecording } from '../standins/services/accounts/recordings.ts';
+import { standInAddress } from '../standins/services/addresses.ts';
+import { startServices } from '../standins/services/services.ts';
+
+export interface Sizes extends AccountSizes {
+  /** Threads of an agent on another computer, "Thread 0" and so on: so many turns, each of so many steps. */
+  threads?: readonly (readonly [turns: number, steps: number])[];
+  /** Of one more meeting, "The whole assembly". */
+  lines?: number;
+}
+
+const DAY = 24 * 3_600_000;
+export const MEETING = 'The whole assembly';
+
+function accountOf({ threads = [], lines = 0, ...sizes }: Sizes, now: number): Account {
+  const account = large(now, sizes);
+  const library = { ...createLibrary(mikaHerself(), createDiary(now)), ...account };
+  threads.forEach(([turns, steps], place) => {
+    addThread(library, `Thread ${place}`, now - (place + 1) * DAY, turns, steps);
+  });
+  if (lines > 0) addMeeting(library, lines);
+  return account;
+}
+
+function addThread(library: Library, name: string, startedAt: number, turns: number, steps: number): void {
+  addAgentThread(library, {
+    name,
+    title: name,
+    startedAt,
+    agent: { provider: 'claude', deviceId: 'another', providerThreadId: name },
+    turns: Array.from({ length: turns }, (_, turn) => ({
+      after: turn,
+      minutes: 1,
+      you: `Please mend check ${turn}.`,
+      did: Array.from({ length: steps }, (__, step) => ({
+        toolKind: 'execute',
+        title: `Ran check ${step} of the tables`,
+        content: [{ terminal: { tail: 'All tides are in order.\n'.repeat(20) } }],
+      })),
+      reply: 'The check failed on an empty list. It reads the list first now.',
+    })),
+  });
+}
+
+function addMeeting(library: Library, lines: number): void {
+  const said = (line: number) =>
+    `${['Mika', 'Elin', 'Priya'][line % 3]}: ${'The harbour needs a longer pier. '.repeat(1 + (line % 5))}`;
+  addRecording(library, {
+    name: MEETING,
+    title: MEETING,
+    startedAt: library.diary.now - DAY,
+    minutes: 120,
+    gist: 'Everybody spoke.',
+    notes: 'Everybody spoke.',
+    transcript: Array.from({ length: lines }, (_, line) => said(line)).join('\n'),
+  });
+}
+
+/** What happens on the person's other devices. */
+const EVENTS = {
+  /** In the meeting. */
+  'a line is said': ({ account, now, stamp }: Visit) => {
+    const updateTime = stamp();
+    const line = { author: 'Speaker 1', content: 'The tide comes at nine.', updateTime };
+    changeLog(account, MEETING, updateTime, (log) => [...log, eventAt(updateTime, now, line)]);
+  },
+  /** Its last turn gets another event. */
+  'Thread 0 goes on': ({ account, stamp }: Visit) => {
+    const updateTime = stamp();
+    changeLog(account, 'Thread 0', updateTime, (log) =>
+      log.map((event, place) => (place === log.length - 1 ? { ...event, updateTime } : event)),
+    );
+  },
+  'a week passes': ({ account, stamp }: Visit) => {
+    account.sessions = account.sessions.map((row, place) =>
+      place % 30 === 0 || row.title.startsWith('Thread') ? { ...row, updateTime: stamp() } : row,
+    );
+    account.todos = account.todos.map((row, place) =>
+      place % 10 === 0 ? { ...row, updatedAt: stamp() } : row,
+    );
+  },
+};
+
+type Visit = Parameters<Parameters<Awaited<ReturnType<typeof startServices>>['visit']>[1]>[0];
+type Log = Visit['account']['events'][string];
+
+function changeLog(
+  account: Visit['account'],
+  title: string,
+  updateTime: string,
+  change: (log: Log) => Log,
+): void {
+  account.sessions = account.sessions.map((row) => {
+    if (row.title !== title) return row;
+    account.events[row.id] = change(account.events[row.id] ?? []);
+    return { ...row, updateTime };
+  });
+}
+
+if (!isMainThread) {
+  const services = await startServices({ account: accountOf(workerData, Date.now()) });
+  services.signIn.clients.push({ tokens: [], sessions: [SIGNED_IN] });
+  parentPort?.on('message', (event: keyof typeof EVENTS) => {
+    services.visit(SIGNED_IN.personId, EVENTS[event]);
+    parentPort?.postMessage(event);
+  });
+  parentPort?.postMessage(services.origin);
+}
+
+export interface Setting {
+  folder: string;
+  /** Another start on the same files. */
+  start: (connection?: 'offline', onChange?: () => void) => Computer;
+  happens: (event: keyof typeof EVENTS) => Promise<unknown>;
+}
+
+/** A line on which nothing ever comes back. */
+const silence: typeof fetch = () => new Promise(() => {});
+
+export async function onAccount<Result>(
+  sizes: Sizes,
+  work: (setting: Setting) => Promise<Result>,
+): Promise<Result> {
+  const services = new Worker(new URL(import.meta.url), { workerData: sizes });
+  const [origin] = await once(services, 'message');
+  const online: typeof fetch = (input, init) => fetch(standInAddress(String(input), origin), init);
+  const folder = mkdtempSync(join(tmpdir(), 'noriva-bench-'));
+  const start: Setting['start'] = (connection, onChange) =>
+    startComputer({
+      folder,
+      now: Date.now,
+      fetch: connection === 'offline' ? silence : online,
+      ...(onChange && { onChange }),
+    });
+  function happens(event: keyof typeof EVENTS) {
+    services.postMessage(event);
+    return once(services, 'message');
+  }
+  try {
+    return await work({ folder, start, happens });
+  } finally {
+    await services.terminate();
+    rmSync(folder, { recursive: true });
+  }
+}
+
+export async function using<Result>(
+  computer: Computer,
+  work: (computer: Computer) => Promise<Result>,
+): Promise<Result> {
+  await Promise.all([computer.store(), computer.outbox()]);
+  try {
+    return await work(computer);
+  } finally {
+    await computer.quit();
+  }
+}

@@ -1,0 +1,107 @@
+/** Long logs and very many of them, beside all else that an old account holds. */
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Computer } from '../main/library/computer.fixture.ts';
+import { LARGE } from '../standins/services/accounts/large.ts';
+import { MEETING, onAccount, type Sizes, using } from './account-elsewhere.ts';
+import type { Benchmark } from './benchmark.ts';
+import { longestHold, worked } from './longest-hold.ts';
+
+const THREADS = 300;
+const threads = (count: number) => Array.from({ length: count }, () => [10, 20] as const);
+/** "Thread 0" has turns of 1,000 steps, "Thread 1" has 100 turns. */
+const OLD: Sizes = { ...LARGE, lines: 8000, threads: [[3, 1000], [100, 10], ...threads(THREADS)] };
+const SETTLING_MS = 3_000;
+const CHANGES = 100;
+
+async function idOf(library: Computer['library'], title: string): Promise<string> {
+  const rows = [...(await library.listSessions('recording')), ...(await library.listAgentConversations())];
+  const row = rows.find((each) => each.title === title);
+  if (!row) throw new Error(`The account has no "${title}".`);
+  return 'id' in row ? row.id : row.sessionId;
+}
+
+/** Until the logs of all conversations are here, which are so many, and those of the recent recordings. */
+async function pullAll({ library, store }: Computer, logs: number): Promise<void> {
+  await library.syncAll();
+  await library.listSessions('chat');
+  await library.listAgentConversations();
+  await library.prefetchDetails();
+  while ((await store()).marks().size < logs) await pause(SETTLING_MS);
+  await pause(SETTLING_MS);
+}
+
+function measureAll() {
+  return onAccount(OLD, async ({ start, happens }) => {
+    const online = await using(start(), async (computer) => {
+      const { library } = computer;
+      const first = await longestHold(pullAll(computer, LARGE.chats + THREADS));
+      await happens('a week passes');
+      const week = await longestHold(library.syncAll().then(() => pause(SETTLING_MS)));
+
+      const [meeting, thread] = [await idOf(library, MEETING), await idOf(library, 'Thread 0')];
+      await Promise.all([library.getSession(meeting), library.getAgentConversation(thread)]);
+      await happens('a line is said');
+      const line = await longestHold(library.syncChat(meeting).then(() => library.getSession(meeting)));
+      await happens('Thread 0 goes on');
+      const step = await longestHold(
+        library.syncChat(thread).then(() => library.getAgentConversation(thread)),
+      );
+      return { first, week, line, step };
+    });
+    return using(start('offline'), async ({ library }) => {
+      const list = await longestHold(library.listAgentConversations());
+      const meeting = await longestHold(library.getSession(await idOf(library, MEETING)));
+      const opened: number[] = [];
+      for (const name of ['Thread 0', 'Thread 1'])
+        opened.push(await longestHold(library.getAgentConversation(await idOf(library, name))));
+      return { ...online, list, meeting, thread: Math.max(...opened) };
+    });
+  });
+}
+
+let measuring: ReturnType<typeof measureAll> | undefined;
+function hold(of: keyof Awaited<ReturnType<typeof measureAll>>): Promise<number> {
+  measuring ??= measureAll();
+  return measuring.then((holds) => holds[of]);
+}
+
+/** What the core does about some changes of one thread, while a page shows the list of all. */
+function changesAmong(count: number): Promise<number> {
+  return onAccount({ sessions: 10, chats: 0, files: 20, todos: 0, threads: threads(count) }, (setting) =>
+    using(setting.start(), async (computer) => {
+      const { library } = computer;
+      await pullAll(computer, count);
+      const id = await idOf(library, 'Thread 0');
+      let sum = 0;
+      for (let change = 0; change < CHANGES; change++) {
+        await setting.happens('Thread 0 goes on');
+        const begun = worked();
+        await library.syncChat(id);
+        await library.listAgentConversations();
+        sum += worked() - begun;
+      }
+      return sum;
+    }),
+  );
+}
+
+const HELD = 'milliseconds for which everything else is held up';
+const LIMIT = 50;
+
+export const benchmarks: Benchmark[] = [
+  // The longest pieces are writes with which SQLite also carries its log of writes into the file.
+  { name: `${HELD} while all logs of an old account are pulled`, limit: LIMIT, run: () => hold('first') },
+  { name: `${HELD} after a week away`, limit: LIMIT, run: () => hold('week') },
+  // All rows of a transcript are built in one piece: each may depend on any other line.
+  { name: `${HELD} as a meeting of 8,000 lines is opened`, limit: LIMIT, run: () => hold('meeting') },
+  { name: `${HELD} as it gets a line`, limit: LIMIT, run: () => hold('line') },
+  { name: `${HELD} as a long thread is opened`, limit: LIMIT, run: () => hold('thread') },
+  // A turn is one event, which is read and written whole.
+  { name: `${HELD} as a turn of 1,000 steps goes on`, limit: LIMIT, run: () => hold('step') },
+  { name: `${HELD} as ${THREADS} threads are listed first`, limit: LIMIT, run: () => hold('list') },
+  {
+    name: `a change of one thread among ${THREADS}, against one among 3`,
+    limit: 3,
+    run: async () => (await changesAmong(THREADS)) / (await changesAmong(3)),
+  },
+];
