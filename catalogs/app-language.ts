@@ -1,6 +1,6 @@
 /**
- * The language that the core speaks. `t` is a live binding: a service that reads it when it makes a text
- * speaks the new language from the next text on, and none keeps a translator of its own.
+ * The language that the core speaks, and each page. `t` is a live binding: a service that reads it when it makes a
+ * text speaks the new language from the next text on, and none keeps a translator of its own.
  */
 import type { AppLanguage } from './languages.ts';
 import { createTranslator, type Translate } from './translator.ts';

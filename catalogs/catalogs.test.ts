@@ -22,7 +22,7 @@ describe.each(['ja-JP', 'zh-TW'] as const)('the catalog of %s', (language) => {
   test('has every text, in the order of the English ones, but for forms that its numbers never take', () => {
     const expected = [...english.keys()].filter((key) => texts.has(key) || !withOneForm.includes(key));
     expect([...texts.keys()]).toEqual(expected);
-    expect(english.size - texts.size).toBe(87);
+    expect(english.size - texts.size).toBe(94);
   });
 
   test('fills in the same places as the English texts', () => {

@@ -29,3 +29,13 @@ test('a computer named by its owner is put in as it is written', () => {
   );
   expect(onComputer('Wake your computer or a Mac.')).toBe('Wake your computer or a computer.');
 });
+
+test.each([
+  ['ja-JP', 'お使いのコンピュータはスリープ中です', 'Mac mini', 'Mac mini はスリープ中です'],
+  ['ja-JP', 'お使いのコンピュータはスリープ中です', '書斎', '書斎はスリープ中です'],
+  ['zh-TW', '請更新你的電腦上的 Noriva', 'Mac mini', '請更新 Mac mini 上的 Noriva'],
+  ['zh-TW', '無法連線到你的電腦，請再試一次。', 'Mac mini', '無法連線到 Mac mini，請再試一次。'],
+] as const)('in %s, "%s" names %s as its texts set off names', (language, text, name, named) => {
+  const { onComputer } = createDeviceWording({ windows: false, language: () => language });
+  expect(onComputer(text, name)).toBe(named);
+});

@@ -25,8 +25,29 @@ export function createDeviceWording({ windows, language }: Platform): DeviceWord
   return {
     onThis: (text) => forDevice(text, windows, 'this', language()),
     onAny,
-    onComputer: (text, name) => (name ? text.replace(/\b[Yy]our computer\b/g, () => name) : onAny(text)),
+    onComputer: (text, name) => (name ? named(text, name, language()) : onAny(text)),
   };
+}
+
+const YOUR_COMPUTER: Record<AppLanguage, RegExp> = {
+  'en-US': /\b[Yy]our computer\b/g,
+  'ja-JP': /お使いのコンピューター?/g,
+  'zh-TW': /你的電腦/g,
+};
+
+function named(text: string, name: string, language: AppLanguage): string {
+  return text.replace(YOUR_COMPUTER[language], (words, at: number) => {
+    const after = text.slice(at + words.length);
+    return `${blankBetween(text.slice(0, at), name)}${name}${blankBetween(name, after)}`;
+  });
+}
+
+const EAST_ASIAN = '[\\p{sc=Han}\\p{sc=Hiragana}\\p{sc=Katakana}]';
+const PARTED = new RegExp(`^(?:[\\p{sc=Latin}\\d]${EAST_ASIAN}|${EAST_ASIAN}[\\p{sc=Latin}\\d])$`, 'u');
+
+/** Kana and ideographs keep a distance to letters and digits. */
+function blankBetween(one: string, other: string): string {
+  return PARTED.test(one.slice(-1) + other.slice(0, 1)) ? ' ' : '';
 }
 
 const COMPUTER: Record<AppLanguage, string> = {

@@ -3,28 +3,23 @@ import { join } from 'node:path';
 import { parseAst } from 'vite';
 import { expect, test } from 'vitest';
 
-/** What is English in every language: names, and lines that are shown as they are on purpose. */
+/** What reads the same in every language: names, what is typed into a terminal, and what stands on keys. */
 const FIXED_TEXTS = [
-  ...['Noriva', 'Noriva AI', 'Tab', 'esc', 'selected'],
-  ...['Changes or files', 'Conversation, changes or files', 'This message', 'Files this message names'],
-  ...['Nothing made in this conversation yet', 'versions', 'Use in next message'],
-  ...['Open in default app', 'Open in browser'],
-  ...['Approve', 'Modify', 'Retry', 'Run', 'Stop', 'Stopped', 'Hand to', 'more'],
-  ...['gemini', '--experimental-acp'],
-  ...['Attach files', 'Waiting for connection'],
+  ...['Noriva AI', 'Noriva', 'DEV', 'Tovra', 'Antigravity', 'gemini', 'Google Maps'],
+  ...['--experimental-acp', 'Tab', 'esc', 'Esc'],
 ];
 
-/** Attributes that a person reads or hears. */
-const READ_ATTRIBUTES = [
-  'alt',
-  'aria-description',
-  'aria-label',
-  'aria-roledescription',
-  'label',
-  'openLabel',
-  'placeholder',
-  'title',
+/** Attributes and fields that a person reads or hears, in pages and in what the platform draws. */
+const READ = [
+  ...['alt', 'aria-description', 'aria-label', 'aria-roledescription', 'openLabel', 'placeholder'],
+  ...['label', 'sublabel', 'title', 'subtitle', 'head', 'header', 'body', 'detail', 'message', 'buttonLabel'],
 ];
+/** What makes a menu's item, and what the platform shows of an icon. */
+const SHOWS = ['row', 'setToolTip', 'setOverlayIcon'];
+/** Failures with a name of their own are worded for people, the others for the log. */
+const TOLD = /^(?!(?:Range|Syntax|Type)?Error$).*(?:Error|Failed|Rejected)$/;
+/** Agents read these, and they read English. */
+const BRIEFS = 'conversation/proposals/hand-off-brief.ts';
 
 interface Node {
   type: string;
@@ -33,31 +28,67 @@ interface Node {
 
 const isNode = (value: unknown): value is Node =>
   typeof value === 'object' && value !== null && 'type' in value;
+const partsOf = (node: Node) => Object.values(node).flat().filter(isNode);
+const nameOf = (node: unknown): string =>
+  isNode(node) ? String(node.name ?? node.value ?? nameOf(node.property)) : '';
 
-function readTexts(node: Node): string[] {
-  const own =
-    node.type === 'JSXText' ? [String(node.value)] : node.type === 'JSXAttribute' ? readAttribute(node) : [];
-  const below = Object.values(node).flatMap((part) => (Array.isArray(part) ? part : [part]));
-  return [...own, ...below.filter(isNode).flatMap(readTexts)];
+/** The texts that a program puts where people read. */
+function shownTexts(node: Node): string[] {
+  const parts = partsOf(node);
+  return [...ownTexts(node), ...parts.flatMap(shownTexts)];
 }
 
-function readAttribute({ name, value }: Node): string[] {
-  const reads = isNode(name) && READ_ATTRIBUTES.includes(String(name.name));
-  return reads && isNode(value) && value.type === 'Literal' ? [String(value.value)] : [];
+function ownTexts(node: Node): string[] {
+  const { type, name, key, value, callee, argument } = node;
+  switch (type) {
+    case 'JSXText':
+      return [String(value).trim()];
+    case 'JSXAttribute':
+      return READ.includes(nameOf(name)) ? textsIn(value) : [];
+    case 'Property':
+      return textsIn(value).filter(READ.includes(nameOf(key)) ? isTitle : isSentence);
+    case 'ReturnStatement':
+      return textsIn(argument).filter(isSentence);
+    case 'CallExpression':
+      return SHOWS.includes(nameOf(callee)) ? partsOf(node).flatMap(textsIn).filter(isTitle) : [];
+    case 'NewExpression':
+      return TOLD.test(nameOf(callee)) ? partsOf(node).flatMap(textsIn).filter(isTitle) : [];
+    default:
+      return [];
+  }
 }
 
-const root = join(import.meta.dirname, '../renderer');
+const isTitle = (text: string) => /^\P{L}*\p{Lu}\p{Ll}/u.test(text);
+const isSentence = (text: string) => isTitle(text) && /^(?!Invalid ).* .*[.?!…]$/.test(text);
 
-test('every text that a page shows comes from the catalogs', () => {
-  const pages = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => file.endsWith('.tsx') && !file.startsWith('gallery'),
+/** What is looked at by itself, or only compared. */
+const APART = /Function|^JSX(?:Element|Fragment)$|^(?:Object|Call|New|Binary)Expression$/;
+
+/** What an expression may come to say. */
+function textsIn(value: unknown): string[] {
+  if (!isNode(value) || APART.test(value.type)) return [];
+  const { type, value: literal, quasis } = value;
+  if (type === 'Literal') return typeof literal === 'string' ? [literal] : [];
+  if (type !== 'TemplateLiteral' || !Array.isArray(quasis)) return partsOf(value).flatMap(textsIn);
+  return [quasis.map(({ value: { cooked } }) => cooked).join('{}')];
+}
+
+const withoutNames = (text: string) => FIXED_TEXTS.reduce((rest, name) => rest.replaceAll(name, ''), text);
+
+function sourcesOf(folder: string): { file: string; source: string }[] {
+  const root = join(import.meta.dirname, '..', folder);
+  const files = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
+    (file) => /(?<!\.(?:test|fixture))\.tsx?$/.test(file) && !file.startsWith('gallery') && file !== BRIEFS,
   );
-  expect(pages.length).toBeGreaterThan(0);
-  const untranslated = pages.flatMap((file) => {
-    const program = parseAst(readFileSync(join(root, file), 'utf8'), { lang: 'tsx' });
-    return readTexts(program as unknown as Node)
-      .map((text) => text.trim())
-      .filter((text) => /\p{L}{2}/u.test(text) && !FIXED_TEXTS.includes(text))
+  expect(files.length).toBeGreaterThan(0);
+  return files.map((file) => ({ file, source: readFileSync(join(root, file), 'utf8') }));
+}
+
+test.each(['main', 'renderer'])('every text that %s shows comes from the catalogs', (folder) => {
+  const untranslated = sourcesOf(folder).flatMap(({ file, source }) => {
+    const program = parseAst(source, { lang: file.endsWith('x') ? 'tsx' : 'ts' });
+    return shownTexts(program as unknown as Node)
+      .filter((text) => /\p{L}{2}/u.test(withoutNames(text)))
       .map((text) => `${file}: ${text}`);
   });
   expect(untranslated).toEqual([]);
@@ -66,15 +97,11 @@ test('every text that a page shows comes from the catalogs', () => {
 test('no page writes out a sentence that the catalogs have', () => {
   const catalog = readFileSync(join(import.meta.dirname, 'en-US.json'), 'utf8');
   const sentences = new Set(catalog.match(/(?<=": )"[^"]+ [^"]+\."/g));
-  const pages = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => /(?<!\.(?:test|fixture))\.tsx?$/.test(file) && !file.startsWith('gallery'),
-  );
-  const written = pages.flatMap((file) => {
-    const literals = readFileSync(join(root, file), 'utf8').matchAll(/(["'])((?:(?!\1).)+\.)\1/g);
-    return [...literals]
+  const written = sourcesOf('renderer').flatMap(({ file, source }) =>
+    [...source.matchAll(/(["'])((?:(?!\1).)+\.)\1/g)]
       .filter(([, , text]) => sentences.has(`"${text}"`))
-      .map(([text]) => `${file}: ${text}`);
-  });
+      .map(([text]) => `${file}: ${text}`),
+  );
   expect(sentences.size).toBeGreaterThan(0);
   expect(written).toEqual([]);
 });

@@ -77,7 +77,11 @@ async function followEveryRow(
   const row = rowOf(application);
   const rows: [label: string, sublabel: string | undefined, leadsTo: string][] = [
     [t('tray.needs-you-count', { count: 3 }), undefined, 'needs-you'],
-    ['Noriva has a plan', '1 step', '{"plan":{"id":"move","sessionId":"trip"}}'],
+    [
+      t('chat.has-plan', { agent: 'Noriva' }),
+      t('work.ask.steps', { count: 1 }),
+      '{"plan":{"id":"move","sessionId":"trip"}}',
+    ],
     ['Claude · Find a ferry that takes bicycles on…', t('work.activity.needs-you'), 'ferry'],
     ['Antigravity · Sort the photographs', t('work.activity.search'), 'files'],
     ['Codex · Rework the billing page', t('work.activity.edit'), 'billing'],
@@ -119,7 +123,8 @@ async function takeNotesAndDictate(
     await row(new RegExp(`^${t('tray.resume-meeting-notes')}`)).click();
   }
 
-  const startDictation = row(`${t('tray.start-dictation')} · right ${platform === 'win32' ? 'Alt' : '⌥'}`);
+  const key = t('dictation.key.right', { key: platform === 'win32' ? 'Alt' : '⌥' });
+  const startDictation = row(`${t('tray.start-dictation')} · ${key}`);
   await startDictation.click();
   await row(t('tray.stop-dictation')).click();
   await startDictation.waitFor();

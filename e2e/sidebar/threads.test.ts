@@ -112,7 +112,7 @@ test('a thread that needs the person says so in the sidebar, the tray and the ba
     .filter({ hasText: 'Needs you' });
   const badge = async () => Number((await desktop.getByLabel('Badge').allInnerTexts())[0] ?? 0);
   const marks = async () => [
-    await row.getByRole('img', { name: '1 need you' }).count(),
+    await row.getByRole('img', { name: '1 needs you' }).count(),
     await inTray.count(),
   ];
   await expect.poll(marks).toEqual([1, 1]);
@@ -126,7 +126,10 @@ test('a thread that needs the person says so in the sidebar, the tray and the ba
 
   // Folded away, its heading says it.
   await sidebarOf(window).getByRole('button', { name: 'Hide Threads' }).click();
-  await sidebarOf(window).locator('[data-group="threads"]').getByRole('img', { name: 'need you' }).waitFor();
+  await sidebarOf(window)
+    .locator('[data-group="threads"]')
+    .getByRole('img', { name: /needs? you/ })
+    .waitFor();
   await sidebarOf(window).getByRole('button', { name: 'Show Threads' }).click();
 
   await row.click();

@@ -16,7 +16,7 @@ export interface LanguageGateDeps {
 }
 
 export interface LanguageGate {
-  /** The English name of the account's language, where live text doesn't follow it. */
+  /** The name of the account's language, where live text doesn't follow it. */
   liveTextUnavailable: () => string | undefined;
   noteLanguage: (language: string | undefined) => void;
   /** For a sign-out: the language was the account's. */

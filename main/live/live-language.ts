@@ -1,4 +1,5 @@
 /** The languages that live text follows, and whether the account's transcription language is one of them. */
+import { language } from '../../catalogs/app-language.ts';
 
 const LANGUAGES: readonly (readonly [code: string, name: string, ...twoLetterCodes: string[]])[] = [
   ['afr', 'Afrikaans', 'af'],
@@ -112,7 +113,7 @@ export const LIVE_LANGUAGE_COUNT = SCRIBE_LIVE_LANGUAGES.size;
 type LiveLanguageChoice =
   { kind: 'auto' } | { kind: 'set'; code: string; name: string } | { kind: 'unsupported' };
 
-/** Without a code the service finds the language itself. The name is English. */
+/** Without a code the service finds the language itself. The name is for people. */
 export type LiveLanguageGate = { live: true; code?: string } | { live: false; name: string };
 
 export function liveLanguage(setting: string | undefined): LiveLanguageGate {
@@ -132,7 +133,7 @@ function scribeLiveLanguage(setting: string | undefined): LiveLanguageChoice {
 /** The tag itself where no name is known, or where it is no tag at all. */
 function languageName(tag: string): string {
   try {
-    return new Intl.DisplayNames('en', { type: 'language', fallback: 'none' }).of(tag) ?? tag;
+    return new Intl.DisplayNames(language, { type: 'language', fallback: 'none' }).of(tag) ?? tag;
   } catch {
     return tag;
   }

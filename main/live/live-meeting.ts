@@ -53,7 +53,7 @@ export interface LivePanelUpdate {
   /** The newest lines, and after them the grey one. */
   lines: LivePanelLine[];
   liveText: LiveTextState;
-  /** The language that makes live text unavailable, named in English. */
+  /** The name of the language that makes live text unavailable. */
   language?: string;
   /** The person chose the transcript after the meeting: for this one, or for all. */
   switched?: 'meeting' | 'always';

@@ -1,6 +1,7 @@
 import { useApi } from '../kit/api.tsx';
 import { Spinner } from '../kit/feedback/spinner.tsx';
 import { Icon } from '../kit/icons/icon.tsx';
+import { t } from '../kit/translator.ts';
 import { FileTile } from './file-tile.tsx';
 import { retryUpload, type Upload } from './uploads.ts';
 
@@ -26,8 +27,8 @@ export function FileOnItsWay({ holder, upload, onRemove }: FileOnItsWayProps) {
       file={upload}
       picture={thumb}
       mark={MARKS[status]}
-      meta={status === 'uploading' ? 'Uploading…' : undefined}
-      label={failed ? `Try uploading ${name} again` : name}
+      meta={status === 'uploading' ? t('files.attach.uploading') : undefined}
+      label={failed ? t('files.attach.retry', { name }) : name}
       onPress={failed ? () => retryUpload(api, holder, id) : undefined}
       onRemove={onRemove}
     />

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import type { FileReference } from '../../main/conversation/message/handed-context.ts';
 import { outputIcon, outputMeta } from '../conversation/outputs/output-words.ts';
 import { Icon } from '../kit/icons/icon.tsx';
+import { t } from '../kit/translator.ts';
 import styles from './file-tile.module.css';
 
 interface FileTileProps {
@@ -54,7 +55,12 @@ export function FileTile(props: FileTileProps) {
         </span>
       </button>
       {onRemove && (
-        <button type="button" className={styles.remove} aria-label={`Remove ${file.name}`} onClick={onRemove}>
+        <button
+          type="button"
+          className={styles.remove}
+          aria-label={t('files.attach.remove', { name: file.name })}
+          onClick={onRemove}
+        >
           <Icon name="close" />
         </button>
       )}

@@ -51,7 +51,7 @@ export function SavedFile({ file, ofSession, onRemove, onCopied }: SavedFileProp
     <FileTile
       file={file}
       picture={picture}
-      label={`Open ${file.name}`}
+      label={t('files.attach.open', { name: file.name })}
       onPress={() => files.preview(file.id).catch(() => {})}
       onRemove={onRemove}
       onMenu={items.length > 0 ? () => openMenu({ currentTarget: null }, items, choose) : undefined}

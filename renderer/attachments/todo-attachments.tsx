@@ -31,7 +31,7 @@ export function TodoAttachments({ files }: { files: TodoFiles }) {
       {shown.length + uploads.length > 0 && (
         <ul
           className={styles.files}
-          aria-label={`Attached to this ${sessionId === undefined ? 'to-do' : 'session'}`}
+          aria-label={t(sessionId === undefined ? 'files.attach.of-todo' : 'files.attach.of-session')}
         >
           {shown.map((file) => (
             <SavedFile
@@ -50,18 +50,18 @@ export function TodoAttachments({ files }: { files: TodoFiles }) {
       {uploads
         .filter(({ status }) => status === 'failed')
         .map(({ id, name }) => (
-          <InlineError key={id}>{`Couldn't upload ${name}. Click to try again.`}</InlineError>
+          <InlineError key={id}>{t('files.attach.upload-failed', { name })}</InlineError>
         ))}
       {[...new Set(notes)].map((note) => (
         <InlineError key={note}>{note}</InlineError>
       ))}
       {copied && (copied.failed ? <InlineError>{copied.text}</InlineError> : <Note>{copied.text}</Note>)}
-      {uploads.some(({ status }) => status === 'offline') && <Note>Waiting for connection</Note>}
+      {uploads.some(({ status }) => status === 'offline') && <Note>{t('files.attach.waiting')}</Note>}
       <div className={styles.foot}>
         {enabled && <AttachButton files={files} />}
         {removing && (
           <Note>
-            {`Removed ${removing.name}`}
+            {t('files.attach.removed', { name: removing.name })}
             <Button kind="link" size="small" onClick={files.undo}>
               {t('speakers.undo')}
             </Button>
@@ -77,10 +77,10 @@ function AttachButton({ files: { full, count, max, pick } }: { files: TodoFiles 
     <div className={styles.line}>
       <button type="button" className={styles.attach} disabled={full} onClick={() => pick().catch(() => {})}>
         <Icon name="paperclip" />
-        Attach files
+        {t('files.attach.button')}
         <Kbd>{shortcutLabel('⌘U')}</Kbd>
       </button>
-      {full && <span>{`${count} of ${max}`}</span>}
+      {full && <span>{t('files.attach.count', { count, max })}</span>}
     </div>
   );
 }

@@ -16,5 +16,9 @@ export function useTodoAttach(
   const owns = (node: Node) => Boolean(root()?.contains(node) || titleField?.()?.contains(node));
   useWindowPaste(owns, enabled ? files : undefined, true);
   useAttachShortcut(root, false, enabled, pick);
-  return useAttachDrop(files, enabled, sessionId === undefined ? 'to-do' : 'session');
+  return useAttachDrop(
+    files,
+    enabled,
+    sessionId === undefined ? 'files.attach.drop-todo' : 'files.attach.drop-session',
+  );
 }

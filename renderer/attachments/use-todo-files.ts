@@ -89,7 +89,7 @@ export function useTodoFiles(
     const files = found.filter((item): item is NewFile => item.kind === 'device' || item.kind === 'pasted');
     const room = Math.max(0, max - listed.length - deleting - uploads.length);
     startUploads(api, holder, files.slice(0, room), sessionId);
-    const limitText = sessionId === undefined ? TODO_LIMIT_TEXT : SESSION_LIMIT_TEXT;
+    const limitText = t(sessionId === undefined ? TODO_LIMIT_TEXT : SESSION_LIMIT_TEXT, { max });
     say(files.length > room || more ? [...said, limitText] : said);
   }
 

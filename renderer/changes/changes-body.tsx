@@ -57,7 +57,9 @@ export const ChangesBody = memo(function ChangesBody({ target, turn, onUsed }: C
       )}
       <footer className={styles.foot}>
         {undone ? (
-          <span className={styles.said}>{undone.at ? `Undone at ${undone.at}` : 'Undone'}</span>
+          <span className={styles.said}>
+            {undone.at ? t('agent.undo.undone-at', { time: undone.at }) : t('agent.undo.undone')}
+          </span>
         ) : (
           <>
             <Totals files={files} notice={notice} />

@@ -38,7 +38,7 @@ export function ChangesPane({ target, onClose }: ChangesPaneProps) {
       </Toolbar>
       <div className={styles.switch}>
         <SegmentedControl
-          label="Changes or files"
+          label={t('agent.views.changes-or-files')}
           options={[
             { value: 'changes', label: t('agent.changes'), count: turn.files.length },
             { value: 'files', label: t('agent.files'), count: files.length },
@@ -65,5 +65,7 @@ function useConversationFiles(sessionId: string) {
 function subtitleOf({ title, undone }: ChangedTurn, taskId: string | undefined): string | undefined {
   if (title === undefined || !taskId) return title;
   if (!undone) return t('agent.changes-pane.subtitle', { title });
-  return undone.at ? `${title} · undone at ${undone.at}` : `${title} · undone`;
+  return undone.at
+    ? t('agent.undo.subtitle-at', { title, time: undone.at })
+    : t('agent.undo.subtitle', { title });
 }

@@ -35,14 +35,14 @@ export function useFileMenu({ sessionId, local, selected, onUsed }: FileMenuInpu
     else if (action === 'open') await agents.openChange(sessionId, path);
     else if (action === 'reveal' || action === 'copy-path')
       await agents.openChange(sessionId, path, undefined, action);
-    return action.startsWith('copy') ? { text: 'Path copied' } : undefined;
+    return action.startsWith('copy') ? { text: t('files.made.path-copied') } : undefined;
   }
 
   function putInMessage(path: string): Notice {
     if (!addMention(sessionId, { path, name: pathParts(path).name, mime: '', bytes: 0 }))
       return { text: t('chat.queue.withdrawing-wait'), failed: true };
     onUsed?.();
-    return { text: 'Added to your next message' };
+    return { text: t('files.made.used') };
   }
 
   async function showMenu(event: MouseEvent, path: string) {

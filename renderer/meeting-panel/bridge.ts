@@ -1,5 +1,5 @@
+import { chooseLanguage, language, t } from '../../catalogs/app-language.ts';
 import { isAppLanguage } from '../../catalogs/languages.ts';
-import { createTranslator } from '../../catalogs/translator.ts';
 import type { PanelBridge } from '../../main/live/panel/panel-bridge.ts';
 
 declare const panel: PanelBridge;
@@ -8,5 +8,6 @@ declare const panel: PanelBridge;
 export const bridge = panel;
 
 /** Choosing another language reloads the page. */
-export const language = isAppLanguage(bridge.language) ? bridge.language : 'en-US';
-export const t = createTranslator(language);
+chooseLanguage(isAppLanguage(bridge.language) ? bridge.language : 'en-US');
+
+export { language, t };

@@ -85,7 +85,8 @@ export const AROUND_A_THREAD: Stop[] = [
     async reach({ window, t }) {
       await window.getByRole('navigation').getByText(t('chat.main-chat')).first().click();
       await window.getByRole('main').getByRole('button', { name: 'Why the tests take' }).first().click();
-      await window.getByRole('region', { name: 'from Noriva' }).getByText('148 times').waitFor();
+      const pane = window.getByRole('region', { name: t('agent.views.from-noriva', { name: '' }).trim() });
+      await pane.getByText('148 times').waitFor();
       return window;
     },
   },
@@ -113,10 +114,10 @@ export const AROUND_A_THREAD: Stop[] = [
       const main = window.getByRole('main');
       const project = await shareExampleProject(visit);
       const { say } = await project.openThread('New readings', 'Watch for new readings');
-      await main.getByRole('button', { name: 'Allow once' }).click();
+      await main.getByRole('button', { name: t('agent.turn.allow-once') }).click();
       await main.getByRole('button', { name: t('agent.background.line', { count: 1 }) }).waitFor();
       await say('And watch the second gauge too');
-      await main.getByRole('button', { name: 'Allow once' }).click();
+      await main.getByRole('button', { name: t('agent.turn.allow-once') }).click();
       await main.getByText('I ticked it off').nth(1).waitFor();
       await main.getByRole('button', { name: t('agent.background.line', { count: 2 }) }).click();
       const list = main.getByRole('dialog');

@@ -9,7 +9,7 @@ async function showChanges(visit: Visit): Promise<void> {
   if (await main.getByRole('heading', { name: TITLE }).isVisible()) return;
   const project = await shareExampleProject(visit);
   await project.openThread(TITLE, 'Refuse an unknown harbour, and write a report');
-  await main.getByRole('button', { name: 'Allow once' }).click();
+  await main.getByRole('button', { name: t('agent.turn.allow-once') }).click();
   await main.getByText('I ticked it off').waitFor();
   await main.getByTitle(t('agent.turn.show-changes')).click();
   await main.getByRole('option', { name: /^tides\.ts/ }).click();
@@ -21,7 +21,7 @@ export const CHANGES: Stop[] = [
     name: 'changes-undo',
     async reach(visit) {
       await showChanges(visit);
-      await visit.window.getByRole('button', { name: 'Undo this turn' }).click();
+      await visit.window.getByRole('button', { name: visit.t('agent.undo.this-turn') }).click();
       await visit.window.getByRole('alertdialog').waitFor();
       return visit.window;
     },

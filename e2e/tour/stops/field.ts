@@ -21,14 +21,17 @@ async function openPlusMenu({ window, t }: Visit): Promise<Locator> {
 }
 
 /** One is taken, and the other is refused. */
-async function dropFileAndFolder(field: Locator) {
+async function dropFileAndFolder(field: Locator, { t }: Visit) {
   const desk = mkdtempSync(join(tmpdir(), 'noriva-desk-'));
   const [file, folder] = [join(desk, 'Waiting list.csv'), join(desk, 'Harbour photos')];
   try {
     writeFileSync(file, 'Ingrid, 14');
     mkdirSync(folder);
     await (await dragOnto(field, { files: [file, folder] })).drop();
-    await field.page().getByText('is a folder').waitFor();
+    await field
+      .page()
+      .getByText(t('files.attach.refused.folder', { name: 'Harbour photos' }))
+      .waitFor();
   } finally {
     rmSync(desk, { recursive: true });
   }
@@ -67,7 +70,7 @@ export const FIELD: Stop[] = [
       await (await openPlusMenu(visit)).getByRole('option').nth(3).click();
       await keyboard.press('Escape');
       await keyboard.insertText(' and tell me:\n- what `prices.csv` lacks\n- who is **still waiting**');
-      await dropFileAndFolder(field);
+      await dropFileAndFolder(field, visit);
       return visit.window;
     },
   },

@@ -157,10 +157,15 @@ export const PLAN_APPROVALS: Stop[] = [
     name: 'plans-progress',
     signedOut: true,
     async reach(visit) {
+      const { t } = visit;
       const plan = await planToApprove(visit, ['Say which model you are', 'Take your time', 'Print it']);
-      await press(plan, 'Approve');
-      await plan.getByText('1 of 3 steps').waitFor();
-      await plan.getByText(/^Working · /).waitFor();
+      await press(plan, t('agent.request.approve'));
+      const head = t('proposals.progress.head.working', {
+        done: 1,
+        steps: t('work.ask.steps', { count: 3 }),
+      });
+      await plan.getByText(head).waitFor();
+      await plan.getByText(new RegExp(`^${t('proposals.draft.state-working')} · `)).waitFor();
       return visit.window;
     },
   },

@@ -108,7 +108,7 @@ export const THREAD_STATES: Stop[] = [
       await main.getByRole('button', { name: 'run the tests' }).last().click();
       await window.getByRole('button', { name: t('agent.open-middle') }).click();
       await main.getByRole('heading', { name: 'run the tests' }).waitFor();
-      await main.getByRole('button', { name: 'Allow once' }).click();
+      await main.getByRole('button', { name: t('agent.turn.allow-once') }).click();
       await main.getByText('It ran without a fault.').waitFor();
       await main.locator('[data-user-turn] [aria-haspopup="dialog"]').click();
       await main.getByRole('button', { name: t('work.brief.words') }).click();

@@ -3,6 +3,7 @@
  * address for the one request that brings the provider's answer.
  */
 import { createServer, type ServerResponse } from 'node:http';
+import { language, t } from '../../../catalogs/app-language.ts';
 import { SignInError } from './sign-in-errors.ts';
 
 export interface OAuthCallback {
@@ -14,7 +15,7 @@ export interface OAuthCallback {
 export async function listenForOAuthCallback(redirectUri: string): Promise<OAuthCallback> {
   const redirect = new URL(redirectUri);
   if (redirect.protocol !== 'http:' || !['127.0.0.1', 'localhost'].includes(redirect.hostname)) {
-    throw new SignInError('The redirect URI must be a loopback http URL.');
+    throw new SignInError(t('sign-in.not-loopback'));
   }
 
   const server = createServer();
@@ -28,11 +29,11 @@ export async function listenForOAuthCallback(redirectUri: string): Promise<OAuth
         respond(response, 404, 'Not found.');
         return;
       }
-      respond(response, 200, RETURNED_PAGE, 'text/html');
+      respond(response, 200, returnedPage(), 'text/html');
       resolve(asked.searchParams.get('rotating_token_nonce') || undefined);
       server.close();
     });
-    server.on('close', () => reject(new SignInError('Sign-in was cancelled.')));
+    server.on('close', () => reject(new SignInError(t('sign-in.cancelled'))));
   });
   // An attempt may be abandoned before it comes to wait: that must not end the process.
   nonce.catch(() => undefined);
@@ -40,7 +41,7 @@ export async function listenForOAuthCallback(redirectUri: string): Promise<OAuth
   await new Promise<void>((resolve, reject) => {
     const port = Number(redirect.port || 80);
     server.on('error', (failure: NodeJS.ErrnoException) => {
-      reject(failure.code === 'EADDRINUSE' ? new SignInError(busyPort(port)) : failure);
+      reject(failure.code === 'EADDRINUSE' ? new SignInError(t('sign-in.port-busy', { port })) : failure);
     });
     server.listen(port, redirect.hostname, resolve);
   });
@@ -55,8 +56,10 @@ export async function listenForOAuthCallback(redirectUri: string): Promise<OAuth
   };
 }
 
-function busyPort(port: number): string {
-  return `Port ${port} is busy (another Noriva sign-in may be open). Close it and try again.`;
+function returnedPage(): string {
+  return RETURNED_PAGE.replace('{language}', language)
+    .replace('{title}', t('sign-in.returned.title'))
+    .replace('{body}', t('sign-in.returned.body'));
 }
 
 function respond(response: ServerResponse, status: number, text: string, mediaType = 'text/plain'): void {
@@ -65,7 +68,7 @@ function respond(response: ServerResponse, status: number, text: string, mediaTy
 }
 
 const RETURNED_PAGE = `<!doctype html>
-<html lang="en">
+<html lang="{language}">
   <head>
     <meta charset="utf-8">
     <meta name="viewport" content="width=device-width, initial-scale=1">
@@ -88,8 +91,8 @@ const RETURNED_PAGE = `<!doctype html>
   </head>
   <body>
     <main>
-      <h1>Back to Noriva</h1>
-      <p>Noriva finishes signing you in. You can close this tab.</p>
+      <h1>{title}</h1>
+      <p>{body}</p>
     </main>
     <script>window.close();</script>
   </body>

@@ -1,3 +1,4 @@
+import { t } from '../../../catalogs/app-language.ts';
 import { BrowserUnavailableError, SignInError } from './sign-in-errors.ts';
 
 export interface BrowserDeps {
@@ -8,7 +9,7 @@ export interface BrowserDeps {
 
 export async function openSignInPage(page: string, { platform, openExternal }: BrowserDeps): Promise<void> {
   if (!URL.canParse(page) || new URL(page).protocol !== 'https:') {
-    throw new SignInError('The sign-in page must use https.');
+    throw new SignInError(t('sign-in.not-secure'));
   }
   // Windows may have no default browser set, but it has Edge.
   const addresses = platform === 'win32' ? [page, `microsoft-edge:${page}`] : [page];

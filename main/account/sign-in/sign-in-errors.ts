@@ -1,3 +1,5 @@
+import { t } from '../../../catalogs/app-language.ts';
+
 /** A failure whose message was written for the person who signs in. */
 export class SignInError extends Error {
   override name = 'SignInError';
@@ -6,7 +8,7 @@ export class SignInError extends Error {
 export class AuthRequiredError extends Error {
   override name = 'AuthRequiredError';
   constructor() {
-    super('Your Noriva sign-in has ended. Sign in again.');
+    super(t('sign-in.ended'));
   }
 }
 
@@ -14,14 +16,14 @@ export class AuthRequiredError extends Error {
 export class StaleSessionError extends Error {
   override name = 'StaleSessionError';
   constructor() {
-    super('This sign-in is no longer current.');
+    super(t('sign-in.not-current'));
   }
 }
 
 export class BrowserUnavailableError extends Error {
   override name = 'BrowserUnavailableError';
   constructor() {
-    super('Noriva could not open a web browser.');
+    super(t('sign-in.no-browser'));
   }
 }
 

@@ -6,6 +6,7 @@
 import { mkdir, readFile } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { z } from 'zod';
+import { t } from '../../../catalogs/app-language.ts';
 import { oneAtATime } from '../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../base/record-file.ts';
 import { OWNER_ONLY, patiently, removeFile, replaceFile } from '../../base/replace-file.ts';
@@ -83,9 +84,7 @@ export function createEncryptedTokenVault({ filePath, cipher, platform, ready }:
 
   async function write(tokens: StoredTokens): Promise<void> {
     if (!cipher.isEncryptionAvailable()) {
-      throw new SignInError(
-        `${keyStoreOn(platform)} is not available, so Noriva cannot store your sign-in securely.`,
-      );
+      throw new SignInError(t(platform === 'win32' ? 'sign-in.no-data-protection' : 'sign-in.no-keychain'));
     }
     await mkdir(dirname(filePath), { recursive: true, mode: 0o700 });
     await replaceFile(filePath, cipher.encryptString(JSON.stringify(tokens)), OWNER_ONLY);
@@ -153,8 +152,4 @@ function unseal(cipher: SecureStorage, sealed: Buffer): StoredTokens | undefined
   } catch {
     return undefined;
   }
-}
-
-function keyStoreOn(platform: string): string {
-  return platform === 'win32' ? "Windows' data protection" : 'The macOS Keychain';
 }

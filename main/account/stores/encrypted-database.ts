@@ -121,12 +121,10 @@ export function openEncrypted<Service>(
 function asStorageError(failure: unknown): StorageError | undefined {
   const code = failure instanceof Error && 'code' in failure ? String(failure.code) : '';
   if (/^(?:ENOSPC|EDQUOT|SQLITE_FULL|SQLITE_IOERR_SHMSIZE)$/.test(code)) {
-    return new StorageError('The disk is full, so Noriva cannot open its local data.', { cause: failure });
+    return new StorageError(t('errors.local-data-full'), { cause: failure });
   }
   if (/^(?:EACCES|EPERM|EROFS|SQLITE_READONLY|SQLITE_CANTOPEN)/.test(code)) {
-    return new StorageError('Noriva has no right to write to the folder of its local data.', {
-      cause: failure,
-    });
+    return new StorageError(t('errors.local-data-forbidden'), { cause: failure });
   }
 }
 

@@ -1,6 +1,7 @@
 /** The agents that the user added by their command. The daemon reads the list when it starts. */
 import { randomBytes } from 'node:crypto';
 import { join } from 'node:path';
+import { t } from '../../../catalogs/app-language.ts';
 import { moveFile } from '../../base/replace-file.ts';
 import { jsonOf } from '../../base/values/json.ts';
 import { flagOf, isTexts, oneOf, present, readAll, recordOf } from '../../base/values/stored-values.ts';
@@ -36,9 +37,9 @@ export function addAcpAgent(stateDir: string, given: AcpAgent, system: UserSyste
   return edit(stateDir, async (agents) => {
     const agent = await checked(given, system);
     if (agents.some(({ name }) => name === agent.name)) {
-      throw new AgentsError(`There is already an agent called "${agent.name}".`);
+      throw new AgentsError(t('agents.acp.refused.taken', { name: agent.name }));
     }
-    if (agents.length >= MAX_AGENTS) throw new AgentsError(`At most ${MAX_AGENTS} agents can be added.`);
+    if (agents.length >= MAX_AGENTS) throw new AgentsError(t('agents.acp.refused.full', { max: MAX_AGENTS }));
     return [...agents, agent];
   });
 }
@@ -87,23 +88,15 @@ function isAcpName(name: unknown): name is string {
 
 async function checked({ name, command: typed, args }: AcpAgent, system: UserSystem): Promise<AcpAgent> {
   const command = typed.trim();
-  if (!isAcpName(name)) {
-    throw new AgentsError(
-      'Name it with lowercase letters, numbers, - or _ (up to 32, starting with a letter or number).',
-    );
-  }
-  if (command === '' || typed.length > MAX_TEXT)
-    throw new AgentsError('Enter the command that starts the agent.');
+  if (!isAcpName(name)) throw new AgentsError(t('agents.acp.refused.name'));
+  if (command === '' || typed.length > MAX_TEXT) throw new AgentsError(t('agents.acp.refused.no-command'));
   if (args.length > MAX_ARGS || args.some(({ length }) => length > MAX_TEXT)) {
-    throw new AgentsError('The arguments are not valid.');
+    throw new AgentsError(t('agents.acp.refused.arguments'));
   }
   if ([command, ...args].some((text) => text.includes('\0'))) {
-    throw new AgentsError('The command and arguments cannot contain a null character.');
+    throw new AgentsError(t('agents.acp.refused.null'));
   }
-  if (!(await canRun(command, system))) {
-    throw new AgentsError(
-      `"${command}" isn't installed on this computer, or can't be run. Install it first, then add it.`,
-    );
-  }
+  if (!(await canRun(command, system)))
+    throw new AgentsError(t('agents.acp.refused.not-installed', { command }));
   return { name, command, args };
 }

@@ -51,8 +51,6 @@ export interface ComputerActions {
   undoChange: (sessionId: string, deviceId: string, checkpointId: string) => Promise<ChangeUndoResult>;
 }
 
-const NO_PREVIEW = "Couldn't preview the changes. Try again.";
-
 export function createComputerActions(deps: ComputerActionsDeps): ComputerActions {
   const { api, library, computers, refresh, wording } = deps;
   const nameOf = (deviceId: string | undefined) =>
@@ -84,9 +82,9 @@ export function createComputerActions(deps: ComputerActionsDeps): ComputerAction
         // The texts of these two for an undo would say that files may have changed.
         const hasOwnText = code && code !== 'device_failed' && code !== 'device_timeout';
         if (hasOwnText) return refuse(sessionId, cause, undoFailure(cause));
-        throw new AgentsError(NO_PREVIEW, { cause });
+        throw new AgentsError(t('agent.refused.undo.preview-failed'), { cause });
       }
-      throw new AgentsError(NO_PREVIEW);
+      throw new AgentsError(t('agent.refused.undo.preview-failed'));
     },
 
     async undo(sessionId, taskId, scope) {
@@ -105,7 +103,7 @@ export function createComputerActions(deps: ComputerActionsDeps): ComputerAction
     listTools: (sessionId) =>
       api.listAgentTools(sessionId).catch((failure) => {
         logFailure('list the tools', failure);
-        return refuse(sessionId, failure, toolsFailure(failure, "Couldn't load the tools. Try again."));
+        return refuse(sessionId, failure, toolsFailure(failure, t('agent.refused.tools.failed')));
       }),
 
     setTool: (sessionId, kind, name, enabled) =>
@@ -117,7 +115,7 @@ export function createComputerActions(deps: ComputerActionsDeps): ComputerAction
     async undoChange(sessionId, deviceId, checkpointId) {
       const answer = await api.undoComputerChange(deviceId, sessionId, checkpointId).catch((failure) => {
         const isOffline = refusalCode(failure) === 'device_offline';
-        const text = isOffline ? 'Your computer is offline.' : "Couldn't reach your computer. Try again.";
+        const text = t(`agent.refused.undo.${isOffline ? 'offline' : 'unreachable'}`);
         throw failedTo('reach the Mac to undo a change', failure, wording.onComputer(text, nameOf(deviceId)));
       });
       return changeUndoOf(answer);
@@ -132,5 +130,5 @@ function changeUndoOf(answer: unknown): ChangeUndoResult {
   const refusal = oneOf(CHANGE_REFUSALS, code);
   if (refusal) return { status: 'refused', code: refusal };
   console.error('[agents] undo answered', textOf(code));
-  throw new AgentsError("Couldn't undo it.");
+  throw new AgentsError(t('agent.refused.undo.not-undone'));
 }

@@ -121,9 +121,8 @@ export function createTurnActions({ api, core, library, refresh }: TurnActionsDe
 
     async remind(sessionId, taskId) {
       await api.remindAgentTask(taskId).catch((failure) => {
-        const text = isStatus(failure, 409)
-          ? 'There is no time to remind you of.'
-          : "Couldn't set the reminder. Try again.";
+        const isPast = isStatus(failure, 409);
+        const text = t(isPast ? 'agent.refused.reminder-past' : 'agent.refused.reminder-failed');
         throw failedTo('set a reminder', failure, text);
       });
       void refresh(sessionId);
@@ -132,7 +131,7 @@ export function createTurnActions({ api, core, library, refresh }: TurnActionsDe
     async tryNow(sessionId, taskId) {
       await api.tryNowAgentTask(taskId).catch((cause) => {
         logFailure('try a held message now', cause);
-        if (!isStatus(cause, 409)) throw new AgentsError("Couldn't send it now. Try again.", { cause });
+        if (!isStatus(cause, 409)) throw new AgentsError(t('agent.refused.not-sent-now'), { cause });
       });
       void refresh(sessionId);
     },

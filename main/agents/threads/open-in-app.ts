@@ -18,7 +18,7 @@ export async function openInApp(sessionId: string, deps: OpenInAppDeps): Promise
     throw new AgentsError(deps.wording.onThis(t('dialogs.not-here')));
   }
   const { provider, appLink } = conversation;
-  if (!appLink) throw new AgentsError('This agent has no app to open.');
+  if (!appLink) throw new AgentsError(t('agent.refused.no-app'));
   await deps.openExternal(appLink).catch((cause) => {
     throw new AgentsError(notOpened(provider), { cause });
   });

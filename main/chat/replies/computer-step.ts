@@ -1,8 +1,10 @@
 /** The line for what the product AI did, or could not do, on one of the user's computers. */
+import { language, t } from '../../../catalogs/app-language.ts';
 import {
   filledText,
   listOf,
   numberOf,
+  oneOf,
   present,
   type StoredRecord,
   textOf,
@@ -12,6 +14,7 @@ import type { ReplyStep } from '../../conversation/steps/reply-step.ts';
 
 export type ComputerLine = Pick<ReplyStep, 'title' | 'detail' | 'status' | 'undo'>;
 
+const FILE_ACTIONS = ['read', 'edit', 'create'] as const;
 const COMPUTER_TOOLS = ['computer_files', 'computer_shell', 'computer_apps'];
 
 /** What went wrong. Under any other code somebody, or a rule, said no. */
@@ -44,23 +47,23 @@ function notDone(tool: string, args: StoredRecord, response: StoredRecord): Comp
   switch (code) {
     case 'needs_choice':
       return {
-        title: args.action === 'find' ? 'Looking on each computer' : 'Asked which computer',
+        title: t(args.action === 'find' ? 'chat.computer.looking' : 'chat.computer.asked'),
         status: 'done',
       };
     case 'declined': {
-      const asked = filledText(response.title) ?? callLine(tool, args);
+      const what = filledText(response.title) ?? callLine(tool, args);
       return {
-        title: `You said no to: ${asked.charAt(0).toLowerCase()}${asked.slice(1)}`,
+        title: t('chat.computer.declined', { what: withinSentence(what) }),
         detail: filledText(response.computer),
         status: 'declined',
       };
     }
     case 'computer_offline':
-      return { title: 'Your computer is offline', detail: nothing(tool, args), status: 'failed' };
+      return { title: t('chat.computer.offline'), detail: nothing(tool, args), status: 'failed' };
     case 'computer_no_answer':
       return {
-        title: 'Not answered',
-        detail: 'Your computer stopped while this was waiting',
+        title: t('chat.computer.not-answered'),
+        detail: t('chat.computer.stopped'),
         status: 'failed',
       };
     default:
@@ -71,27 +74,31 @@ function notDone(tool: string, args: StoredRecord, response: StoredRecord): Comp
 function done(tool: string, args: StoredRecord, response: StoredRecord): Omit<ComputerLine, 'status'> {
   if (tool === 'computer_files') return doneToFiles(args, response);
   const command = tool === 'computer_shell' ? textOf(args.command)?.trim().split('\n')[0]?.trim() : undefined;
-  return { title: 'Allowed once', detail: joined(filledText(response.title), command) };
+  return { title: t('agent.decided.allowed-once'), detail: joined(filledText(response.title), command) };
 }
 
 function doneToFiles(args: StoredRecord, response: StoredRecord): Omit<ComputerLine, 'status'> {
   const path = filledText(response.path) ?? filledText(args.path);
   const folder = filledText(response.folder);
-  const place = folder ? ` in ${folder}` : '';
-  const file = `${path ?? 'a file'}${place}`;
-  const allowed = folder && `allowed in ${folder}`;
+  const named = path ?? t('chat.computer.a-file');
+  const name = folder ? t('chat.computer.file-in', { file: named, folder }) : named;
+  const allowed = folder && t('chat.computer.allowed-in', { folder });
   const undo = undoOf(response, path);
   switch (args.action) {
     case 'edit':
-      return { title: `Edited ${file}`, detail: allowed, undo };
+      return { title: t('chat.computer.done.edit', { name }), detail: allowed, undo };
     case 'create':
-      return { title: `Created ${file}`, detail: allowed, undo: undo && { ...undo, created: true } };
-    case 'read':
-      return { title: `Read ${file}`, detail: linesRead(response) };
-    default: {
-      const found = listOf(response.files).length;
       return {
-        title: `Found ${found} ${found === 1 ? 'file' : 'files'}${place}`,
+        title: t('chat.computer.done.create', { name }),
+        detail: allowed,
+        undo: undo && { ...undo, created: true },
+      };
+    case 'read':
+      return { title: t('chat.computer.done.read', { name }), detail: linesRead(response) };
+    default: {
+      const count = listOf(response.files).length;
+      return {
+        title: t(folder ? 'chat.computer.found-in' : 'chat.computer.found', { count, folder }),
         detail: filledText(args.path),
       };
     }
@@ -109,24 +116,34 @@ function linesRead(response: StoredRecord): string | undefined {
   const from = numberOf(response.from_line);
   const to = numberOf(response.to_line);
   if (from === undefined || to === undefined) return undefined;
-  return from > 1 || to < (numberOf(response.total_lines) ?? to) ? `lines ${from} to ${to}` : undefined;
+  return from > 1 || to < (numberOf(response.total_lines) ?? to)
+    ? t('chat.computer.lines', { from, to })
+    : undefined;
 }
 
 /** What the call asked for. */
 function callLine(tool: string, args: StoredRecord): string {
   const path = filledText(args.path);
-  if (tool === 'computer_shell') return 'Run a command';
-  if (tool === 'computer_apps') return `Open ${filledText(args.app) ?? path ?? 'a web address'}`;
-  if (args.action === 'read') return `Read ${path ?? 'a file'}`;
-  if (args.action === 'edit') return `Edit ${path ?? 'a file'}`;
-  return args.action === 'create' ? `Create ${path ?? 'a file'}` : 'Find files';
+  if (tool === 'computer_shell') return t('chat.computer.call.run');
+  if (tool === 'computer_apps') {
+    const name = filledText(args.app) ?? path ?? t('chat.computer.web-address');
+    return t('chat.computer.call.open', { name });
+  }
+  const action = oneOf(FILE_ACTIONS, args.action);
+  if (!action) return t('chat.computer.call.find');
+  return t(`chat.computer.call.${action}`, { name: path ?? t('chat.computer.a-file') });
 }
 
 function nothing(tool: string, { action }: StoredRecord): string | undefined {
-  if (tool === 'computer_shell') return 'nothing was run';
-  if (tool === 'computer_apps') return 'nothing was opened';
-  if (action === 'edit') return 'nothing was changed';
-  return action === 'create' ? 'nothing was created' : undefined;
+  if (tool === 'computer_shell') return t('chat.computer.nothing.run');
+  if (tool === 'computer_apps') return t('chat.computer.nothing.opened');
+  if (action === 'edit') return t('chat.computer.nothing.changed');
+  return action === 'create' ? t('chat.computer.nothing.created') : undefined;
+}
+
+/** An English title begins with a verb. In the other languages it may begin with a name. */
+function withinSentence(title: string): string {
+  return language === 'en-US' ? title.charAt(0).toLowerCase() + title.slice(1) : title;
 }
 
 function joined(...details: (string | undefined)[]): string | undefined {

@@ -152,7 +152,7 @@ export function createStepReducer(): StepReducer {
     close() {
       for (const [id, call] of calls) {
         if (call.response || computing.has(id) || call.approval === 'open') continue;
-        refresh(id, { ...call, response: { error: 'The work ended before this step finished.' } });
+        refresh(id, { ...call, response: { error: 'unfinished' } });
       }
     },
   };

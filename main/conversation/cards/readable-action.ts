@@ -3,6 +3,8 @@
  * Fields that this version doesn't know are passed on with it.
  */
 import { z } from 'zod';
+import { language } from '../../../catalogs/app-language.ts';
+import { textOf } from '../../base/values/stored-values.ts';
 
 export const TEMPLATE_SLOTS = {
   message: ['to', 'cc', 'bcc', 'subject', 'sendAt', 'replyTo', 'body', 'attachments'],
@@ -52,6 +54,10 @@ export function isKnownValue(value: ActionValue): value is z.infer<typeof KnownV
 /** Texts by language tag; the English one is always there. */
 const Localized = z.looseObject({ 'en-US': z.string() });
 export type LocalizedText = z.infer<typeof Localized>;
+
+export function localize(label: LocalizedText): string {
+  return textOf(label[language]) ?? label['en-US'];
+}
 
 const ReadableActionSchema = z
   .looseObject({

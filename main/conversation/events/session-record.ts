@@ -1,3 +1,4 @@
+import { t } from '../../../catalogs/app-language.ts';
 import { instantOf, isoTime } from '../../base/values/instants.ts';
 import {
   filledText,
@@ -54,7 +55,7 @@ const MAIN_CHAT_TITLE = 'Noriva AI Chat';
 
 /** What a session is called wherever it is shown. */
 export function sessionTitle({ title }: SessionRecord): string {
-  return title === MAIN_CHAT_TITLE ? 'Noriva' : title || 'Untitled';
+  return title === MAIN_CHAT_TITLE ? 'Noriva' : title || t('ui.untitled');
 }
 
 /** The sessions a conversation was asked about, each once whatever the case of its letters. */

@@ -1,3 +1,4 @@
+import { t } from '../../../catalogs/app-language.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { RequestDecision } from '../events/agent-request.ts';
 import {
@@ -101,12 +102,13 @@ function madeStep(item: TurnItem): ReplyStep | undefined {
 
 function toolStep({ id, parentId, status, tool }: ToolItem): ReplyStep {
   const kind = STEP_KIND[tool.toolKind];
-  const places = placesText(tool.locations ?? []);
+  const [first, ...others] = tool.locations ?? [];
   const diffs = (tool.content ?? []).flatMap(({ diff }) => diff ?? []);
   return present<ReplyStep>({
     id,
     title: tool.title,
-    detail: places && !tool.title.endsWith(places) ? places : undefined,
+    detail:
+      first && !namesPlaces(tool.title, first, others.length) ? placesText(first, others.length) : undefined,
     status: STATUS[status],
     kind,
     parentId,
@@ -114,16 +116,21 @@ function toolStep({ id, parentId, status, tool }: ToolItem): ReplyStep {
   });
 }
 
-function placesText([first, ...others]: readonly string[]): string | undefined {
-  return first && others.length > 0 ? `${first} and ${others.length} more` : first;
+/** Agents write their titles in English, and may end them with the places. */
+function namesPlaces(title: string, first: string, others: number): boolean {
+  return title.endsWith(others > 0 ? `${first} and ${others} more` : first);
+}
+
+function placesText(first: string, others: number): string {
+  return others > 0 ? t('agent.step.places', { first, count: others }) : first;
 }
 
 function planStep({ id, parentId, status, plan: { entries } }: PlanItem): ReplyStep {
   const completed = entries.filter((entry) => entry.status === 'completed').length;
   return present<ReplyStep>({
     id,
-    title: 'Plan',
-    detail: `${completed} of ${entries.length} done`,
+    title: t('agent.step.plan'),
+    detail: t('proposals.plan.done-of', { done: completed, count: entries.length }),
     status: STATUS[status],
     kind: 'other',
     parentId,
@@ -140,13 +147,16 @@ function noticeStep({ id, parentId, status, notice }: NoticeItem): ReplyStep {
   return present<ReplyStep>({ ...step, status: pending ? 'pending' : STATUS[status], parentId });
 }
 
-const GRANT_TITLE = { conversation: 'Allowed for this conversation', rule: 'Always allowed' };
+const GRANT_TITLE = {
+  conversation: 'agent.decided.allowed-conversation',
+  rule: 'agent.decided.allowed-always',
+} as const;
 const SURFACE = {
   mac: undefined,
-  phone: 'on your iPhone',
-  voice: 'by voice',
-  agent: "in the agent's own app",
-};
+  phone: 'agent.decided.on-phone',
+  voice: 'agent.decided.by-voice',
+  agent: 'agent.decided.in-agent',
+} as const;
 const DECLINED = ['denied', 'sent_back', 'not_answered'];
 
 /** What was decided about a request of the turn, in place of the notice's own text where that says less. */
@@ -155,13 +165,20 @@ export function decisionRow(
   { outcome, answers = {}, grant, note, surface }: RequestDecision,
 ): Pick<ReplyStep, 'title' | 'detail' | 'status'> {
   const chosen = Object.values(answers).flat();
-  const details = [outcome === 'sent_back' ? note : undefined, surface && SURFACE[surface]].filter(Boolean);
-  const granted = outcome === 'allowed' && grant ? GRANT_TITLE[grant] : text;
+  const place = surface && SURFACE[surface];
+  const details = [outcome === 'sent_back' ? note : undefined, place && t(place)].filter(Boolean);
+  const granted = outcome === 'allowed' && grant ? t(GRANT_TITLE[grant]) : text;
   return present({
-    title: outcome === 'answered' && chosen.length > 0 ? `You chose ${chosen.join(' and ')}` : granted,
+    title: outcome === 'answered' && chosen.length > 0 ? chosenText(chosen) : granted,
     detail: details.join(' · ') || undefined,
     status: DECLINED.includes(outcome) ? 'declined' : 'done',
   });
+}
+
+/** What was picked among the answers to questions, at least one. */
+export function chosenText(chosen: readonly string[]): string {
+  const choice = chosen.reduce((first, second) => t('agent.decided.both', { first, second }));
+  return t('agent.decided.chosen', { choice });
 }
 
 /** The id of the row of words steered into a reply of the product AI. */

@@ -4,6 +4,7 @@
  * over the file meanwhile.
  */
 import { posix } from 'node:path';
+import { t } from '../../../catalogs/app-language.ts';
 import { outputKind } from '../../conversation/files/conversation-files.ts';
 import type { OutputInfo, OutputInfos, OutputPlace, PreparedOutput } from '../output-info.ts';
 import { cacheAddress } from '../scheme/file-address.ts';
@@ -49,7 +50,7 @@ export function createOutputs(deps: OutputsDeps): Outputs {
   let signIns = 0;
 
   async function info(sessionId: string, outputIds: readonly string[]): Promise<OutputInfos> {
-    if (outputIds.length > MAX_OUTPUT_IDS) throw new OutputError('Too many files.');
+    if (outputIds.length > MAX_OUTPUT_IDS) throw new OutputError(t('files.made.too-many'));
     const read = await sources.conversationOf(sessionId);
     const root = await sources.folderOf(read);
     const outputs = new Map(read?.outputs.toReversed().map((output) => [output.id, output]));

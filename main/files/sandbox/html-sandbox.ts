@@ -6,6 +6,8 @@
  *
  * Pages go on placing while a file comes down or a picture is taken. After every wait, the latest word holds.
  */
+
+import { t } from '../../../catalogs/app-language.ts';
 import type { FrameAnswer, FrameRequest, HtmlSource } from '../html-frame.ts';
 import type { LocalCopy } from '../service/files-service.ts';
 import { createSandboxDocuments, type SandboxDocumentsDeps } from './sandbox-documents.ts';
@@ -82,7 +84,7 @@ export function createHtmlSandbox<View extends SandboxView, Viewport extends San
     try {
       const { path, name, size, place: page = name } = await deps.source(frame.request.source);
       if (!isLive(frame)) return;
-      if (size > MAX_HTML_BYTES) throw new SandboxError('This page is too large to show here.');
+      if (size > MAX_HTML_BYTES) throw new SandboxError(t('files.page.too-large'));
       await show(frame, path, page);
     } catch (failure) {
       // Taking a frame away ends its loading, which is no failure to anybody.

@@ -153,8 +153,6 @@ function uploadMessage(failure: unknown): string {
 }
 
 function attachFailure(name: string, cause: unknown): UploadRejected {
-  const text = isStatus(cause, STORAGE_FULL)
-    ? `Couldn't upload ${name}: Your Noriva storage is full.`
-    : `Couldn't upload ${name}. Try again.`;
-  return new UploadRejected(text, { cause });
+  const key = isStatus(cause, STORAGE_FULL) ? 'files.attach.storage-full' : 'files.attach.not-uploaded';
+  return new UploadRejected(t(key, { name }), { cause });
 }

@@ -1,4 +1,6 @@
-/** How large a file may be, and the sentence for one that is left out. Pages say the same, in English only. */
+/** How large a file may be, and the sentence for one that is left out. */
+
+import { t } from '../../../catalogs/app-language.ts';
 import type { FileCheck } from '../file-check.ts';
 
 const MIB = 1024 * 1024;
@@ -15,7 +17,5 @@ export function fileLimit(destination: 'agent' | 'noriva' = 'agent'): number {
 export type Refusal = Extract<FileCheck, { ok: false }>['reason'];
 
 export function refusalText(name: string, reason: Refusal, maxBytes = MAX_ATTACHMENT_BYTES): string {
-  if (reason === 'unreadable') return `Couldn't read ${name}, so it wasn't added.`;
-  const faults = { folder: 'a folder', empty: 'empty', too_large: `over ${Math.round(maxBytes / MIB)} MB` };
-  return `${name} is ${faults[reason]}, so it wasn't added.`;
+  return t(`files.attach.refused.${reason}`, { name, size: Math.round(maxBytes / MIB) });
 }

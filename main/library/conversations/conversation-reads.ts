@@ -1,4 +1,6 @@
 /** The conversations with agents as the lists and their view draw them. */
+
+import { t } from '../../../catalogs/app-language.ts';
 import type { AgentConversation } from '../../agents/threads/agent-conversation.ts';
 import { present } from '../../base/values/stored-values.ts';
 import { type LocalTurn, withLocalTurns } from '../../conversation/events/local-turns.ts';
@@ -165,7 +167,7 @@ export function threadConversation(scope: LibraryScope, thread: ThreadRef): Agen
     sessionId: pendingThreadId(threadId),
     provider,
     deviceId,
-    title: title?.trim() || 'Untitled',
+    title: title?.trim() || t('ui.untitled'),
     workspaceLabel: folder,
     workspaceId,
     hasThread: true,

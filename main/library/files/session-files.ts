@@ -1,4 +1,6 @@
 /** The files of a session: its notes, and what the user attached. */
+
+import { t } from '../../../catalogs/app-language.ts';
 import type { FileRecord } from '../../account/back-end/files.ts';
 import { filledText, numberOf, present, recordOf, textOf } from '../../base/values/stored-values.ts';
 import { compareTexts } from '../../base/values/text.ts';
@@ -49,7 +51,7 @@ export function notesOf(scope: LibraryScope, session: SessionRecord): SessionNot
     const { text, versionId, truncated } = shownText(scope, file);
     return present<SessionNote>({
       id: file.id,
-      name: shownName(file) ?? 'Note',
+      name: shownName(file) ?? t('files.kind.note'),
       isSummary: summaryId ? file.id === summaryId : textOf(file.name)?.toLowerCase() === 'summary.md',
       mimeType: textOf(file.mimeType),
       text,

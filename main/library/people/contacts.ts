@@ -1,5 +1,5 @@
 /** Other accounts that the user is connected with, and the tasks that they hand each other. */
-import { language } from '../../../catalogs/app-language.ts';
+import { language, t } from '../../../catalogs/app-language.ts';
 import { personName } from '../../../catalogs/person-name.ts';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import type { ContextPacket } from '../../account/back-end/context-packets.ts';
@@ -122,7 +122,9 @@ export function createContacts({ api, generation, syncTodos, onChange }: Contact
 
 function nameOf(profile: ContactProfile | undefined): string {
   return (
-    personName(language, profile?.firstName, profile?.lastName) || profile?.primaryEmailAddress || 'Someone'
+    personName(language, profile?.firstName, profile?.lastName) ||
+    profile?.primaryEmailAddress ||
+    t('requests.tasks.someone')
   );
 }
 

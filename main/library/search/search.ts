@@ -2,6 +2,8 @@
  * Searches what this computer holds and fetches nothing for it. Only the newest hits are wanted, so sessions are
  * looked at from the newest back until there are enough: a common word reads a handful of logs, not thousands.
  */
+
+import { t } from '../../../catalogs/app-language.ts';
 import { CHAT_DESCRIPTION } from '../../account/back-end/sessions.ts';
 import { filledText, spokenText, textOf } from '../../base/values/stored-values.ts';
 import { type SessionRecord, sessionTitle } from '../../conversation/events/session-record.ts';
@@ -133,7 +135,7 @@ async function fileHits(scope: LibraryScope, words: readonly string[]): Promise<
       id: file.id,
       kind: 'file',
       targetId: file.id,
-      title: shownName(file) ?? 'Untitled',
+      title: shownName(file) ?? t('ui.untitled'),
       snippet: '',
       createdAt: textOf(file.createTime) ?? '',
     }));

@@ -1,4 +1,6 @@
 /** The cards under a reply that say what the product AI did in other applications, or failed to do. */
+
+import { t } from '../../../catalogs/app-language.ts';
 import {
   entryOf,
   filledText,
@@ -11,6 +13,7 @@ import { asItStands } from '../../base/values/text.ts';
 import {
   type ActionValue,
   isKnownValue,
+  localize,
   type ReadableAction,
   readableAction,
 } from '../../conversation/cards/readable-action.ts';
@@ -24,27 +27,30 @@ const GROUP_OVER = 3;
 const MOST_ROWS = 2;
 const TODOS_TOOLKIT = 'quarro_todos';
 
+/** Messages go out in one way, whatever the application calls it. */
 const VERBS = {
-  send: 'Sent via',
-  reply: 'Sent via',
-  forward: 'Sent via',
-  post: 'Sent via',
-  create: 'Created in',
-  schedule: 'Scheduled in',
-  update: 'Updated in',
-  delete: 'Deleted in',
-  share: 'Shared in',
-  run: 'Ran in',
-};
+  send: 'send',
+  reply: 'send',
+  forward: 'send',
+  post: 'send',
+  create: 'create',
+  schedule: 'schedule',
+  update: 'update',
+  delete: 'delete',
+  share: 'share',
+  run: 'run',
+} as const;
 
-/** The slots of each template that are worth a row, with their labels. */
-const KEY_SLOTS: Partial<Record<ReadableAction['template'], Record<string, string>>> = {
-  message: { to: 'To', subject: 'Subject' },
-  record: { title: 'Title', container: 'In', target: 'Item' },
-  calendar: { title: 'Title', start: 'Starts' },
-  share: { target: 'Item', grantees: 'Share with' },
-  delete: { target: 'Item' },
-};
+/** The slots of each template that are worth a row. */
+const KEY_SLOTS = {
+  message: ['to', 'subject'],
+  record: ['title', 'container', 'target'],
+  calendar: ['title', 'start'],
+  share: ['target', 'grantees'],
+  delete: ['target'],
+  passthrough: [],
+  generic: [],
+} as const satisfies Record<ReadableAction['template'], readonly string[]>;
 
 interface Receipt {
   id: string;
@@ -70,7 +76,12 @@ function failuresOf(event: SessionEvent): ReceiptCard[] {
     const action = readableAction(stored);
     const error = filledText(recordOf(stored).error);
     if (!action || !error) return [];
-    return { id: `${event.id}:failed:${position}`, header: `Failed in ${appOf(action)}`, rows: [], error };
+    return {
+      id: `${event.id}:failed:${position}`,
+      header: t('chat.receipt.failed', { app: appOf(action) }),
+      rows: [],
+      error,
+    };
   });
 }
 
@@ -99,28 +110,28 @@ function cardOf({ id, action }: Receipt): ReceiptCard {
 }
 
 function headerOf(action: ReadableAction): string {
-  return `${entryOf(VERBS, action.verb) ?? 'Done in'} ${appOf(action)}`;
+  return t(`chat.receipt.${entryOf(VERBS, action.verb) ?? 'done'}`, { app: appOf(action) });
 }
 
 function appOf({ toolkitTitle, toolkitName, toolkit }: ReadableAction): string {
-  return spokenText(toolkitTitle?.['en-US']) ?? spokenText(toolkitName) ?? toolkit;
+  return spokenText(toolkitTitle && localize(toolkitTitle)) ?? spokenText(toolkitName) ?? toolkit;
 }
 
 function titleOf({ title, slug }: ReadableAction): string {
   const pieces = slug.split('_').filter(Boolean);
   const words = (pieces.length > 1 ? pieces.slice(1) : pieces).join(' ').toLowerCase();
-  return spokenText(title?.['en-US']) ?? (words.charAt(0).toUpperCase() + words.slice(1) || slug);
+  return spokenText(title && localize(title)) ?? (words.charAt(0).toUpperCase() + words.slice(1) || slug);
 }
 
 function rowsOf({ toolkit, template, slots, attributes }: ReadableAction): ReceiptCard['rows'] {
   if (toolkit !== TODOS_TOOLKIT)
-    return Object.entries(KEY_SLOTS[template] ?? {})
-      .flatMap(([slot, label]) => rowOf(label, slots[slot]))
+    return KEY_SLOTS[template]
+      .flatMap((slot) => rowOf(t(`proposals.approval.slot.${slot}`), slots[slot]))
       .slice(0, MOST_ROWS);
   return [
-    ...rowOf('Title', slots.title ?? slots.target),
-    ...rowOf('Note', slots.description),
-    ...attributes.flatMap(({ label, param, value }) => rowOf(spokenText(label['en-US']) ?? param, value)),
+    ...rowOf(t('proposals.approval.slot.title'), slots.title ?? slots.target),
+    ...rowOf(t('todos.note'), slots.description),
+    ...attributes.flatMap(({ label, param, value }) => rowOf(spokenText(localize(label)) ?? param, value)),
   ];
 }
 

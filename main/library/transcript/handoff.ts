@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { t } from '../../../catalogs/app-language.ts';
 import {
   filledText,
   listOf,
@@ -7,6 +8,7 @@ import {
   recordOf,
   spokenText,
 } from '../../base/values/stored-values.ts';
+import { dotted } from '../../base/values/text.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import {
   type HandedSource,
@@ -134,6 +136,8 @@ export function parseHandoffBrief(value: unknown): HandoffBrief | undefined {
   });
 }
 
+/** A meeting without a title is called "Meeting" by who wrote the brief. */
 function chipOf({ kind, label }: { kind: string; label: string }): string {
-  return kind === 'meeting' && label !== 'Meeting' ? `Meeting · ${label}` : label;
+  if (kind !== 'meeting') return label;
+  return dotted(t('notify.meeting'), label !== 'Meeting' && label);
 }

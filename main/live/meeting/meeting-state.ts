@@ -27,7 +27,7 @@ export interface LiveMeetingState {
   /** As the account's setting names it; none lets the service find it. */
   language?: string;
   languageReadFailed: boolean;
-  /** The English name of a language that live text doesn't follow. */
+  /** The name of a language that live text doesn't follow. */
   unavailable?: string;
 
   state: LiveMeeting['state'];

@@ -1,4 +1,5 @@
 /** The number of things that wait for the person, on the buttons of the main windows in the Windows taskbar. */
+import { t } from '../../../catalogs/app-language.ts';
 
 export interface TaskbarBadgeDeps<Picture> {
   image: (label: string) => Picture;
@@ -16,7 +17,7 @@ export function createTaskbarBadge<Picture>({ image }: TaskbarBadgeDeps<Picture>
 
   function show(window: BadgedWindow<Picture>): void {
     const label = badgeLabel(count);
-    if (label) window.setOverlayIcon(image(label), `${count} waiting for you`);
+    if (label) window.setOverlayIcon(image(label), t('notify.waiting', { count }));
     else window.setOverlayIcon(null, '');
   }
 

@@ -126,7 +126,7 @@ function sharedItems({ navigate, windows, tovra, attachFiles, reportProblem }: A
     },
     attachFiles: {
       id: ATTACH_FILES_ID,
-      label: 'Attach Files…',
+      label: t('menu.attach-files'),
       accelerator: 'CommandOrControl+U',
       enabled: false,
       click: attachFiles,

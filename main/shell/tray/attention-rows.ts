@@ -60,9 +60,9 @@ export function attentionRows(
 /** The ids tell apart two menus that read the same and lead elsewhere. */
 function planRow({ id, sessionId, steps }: ProposedPlan, { openPlan }: TrayActions): MenuItem {
   return {
-    ...row('Noriva has a plan', () => openPlan({ id, sessionId })),
+    ...row(t('chat.has-plan', { agent: 'Noriva' }), () => openPlan({ id, sessionId })),
     id: `plan:${id}`,
-    sublabel: `${steps} ${steps === 1 ? 'step' : 'steps'}`,
+    sublabel: t('work.ask.steps', { count: steps }),
   };
 }
 

@@ -54,8 +54,8 @@ export function wireFileDesktop(platform: NodeJS.Platform, window: () => Browser
     startDrag: (file: string, icon: NativeImage) => window()?.webContents.startDrag({ file, icon }),
     chooseFiles: () =>
       choosePaths({
-        title: 'Attach files',
-        buttonLabel: 'Attach',
+        title: t('files.attach.button'),
+        buttonLabel: t('files.attach.attach'),
         properties: ['openFile', 'multiSelections'],
       }),
     async chooseFolder(): Promise<string | undefined> {

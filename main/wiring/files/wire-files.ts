@@ -109,7 +109,7 @@ export function wireFiles(surroundings: FilesSurroundings): WiredFiles {
     htmlSandbox,
     pages: {
       files: files.bridge,
-      htmlFrame: inOwnWords("Couldn't show this page.", htmlSandbox.place),
+      htmlFrame: inOwnWords('files.page.failed', htmlSandbox.place),
       agents: agentPages(outputs, desktop, surroundings.agentWork),
     },
   };
@@ -151,7 +151,6 @@ function agentPages(
   desktop: FileDesktop,
   agentWork: FilesSurroundings['agentWork'],
 ): WiredFiles['pages']['agents'] {
-  const failed = "Couldn't do that.";
   const check = (paths: string[], destination?: 'noriva') =>
     checkFiles(paths, (path) => desktop.thumbnail(path, THUMB_PX), fileLimit(destination));
   return {
@@ -162,12 +161,12 @@ function agentPages(
       thumbnail: (sessionId, attachmentId) =>
         agentWork().agentSends.localThumbnail(attachmentId) ??
         outputs.attachmentThumbnail(sessionId, attachmentId),
-      preview: inOwnWords(failed, outputs.previewAttachment),
+      preview: inOwnWords('files.made.failed', outputs.previewAttachment),
     },
     outputs: {
       ...outputs,
-      act: inOwnWords(failed, outputs.act),
-      revealOutside: inOwnWords(failed, outputs.revealOutside),
+      act: inOwnWords('files.made.failed', outputs.act),
+      revealOutside: inOwnWords('files.made.failed', outputs.revealOutside),
     },
   };
 }

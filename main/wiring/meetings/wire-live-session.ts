@@ -1,5 +1,6 @@
 /** A meeting's live session on the back end, and the lines that this computer keeps for it. */
 import { Notification } from 'electron';
+import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { DatabaseKey } from '../../account/stores/encrypted-database.ts';
 import { createRecordFile } from '../../base/record-file.ts';
@@ -54,8 +55,7 @@ export function wireLiveSession(
     },
     listed: (owner, session) => inAccount(owner, () => library.add(session)),
     deleteRefused() {
-      const body = 'A discarded meeting could not be deleted, so it is still in Sessions.';
-      new Notification({ title: 'Noriva', body }).show();
+      new Notification({ title: 'Noriva', body: t('notify.discard-failed') }).show();
     },
     lines: keptLines,
     device: (owner) =>

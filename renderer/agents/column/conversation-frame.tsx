@@ -52,7 +52,7 @@ function PaneFrame({ label, views, root, overlay, children, top, ...head }: Conv
   const { shown, own, target, files, show } = views;
   const inTab = head.companion?.inTab;
   return (
-    <ConversationPane label={`${label}, from Noriva`} root={root}>
+    <ConversationPane label={t('agent.views.from-noriva', { name: label })} root={root}>
       <ConversationTop {...head} top={top && { ...top, ...(inTab ? toggleOf(views) : tabsOf(views)) }} />
       {shown === 'conversation' ? (
         children
@@ -60,7 +60,12 @@ function PaneFrame({ label, views, root, overlay, children, top, ...head }: Conv
         <div className={styles.view}>
           {inTab && own.length > 1 && (
             <div className={styles.switch}>
-              <SegmentedControl label="Changes or files" options={own} value={shown} onChange={show} />
+              <SegmentedControl
+                label={t('agent.views.changes-or-files')}
+                options={own}
+                value={shown}
+                onChange={show}
+              />
             </div>
           )}
           <OwnView view={shown} target={target} files={files} onUsed={() => show('conversation')} />
@@ -76,7 +81,7 @@ function tabsOf({ own, shown, show }: PaneViews): TopValues {
   return {
     tabs: (
       <ViewTabs
-        label="Conversation, changes or files"
+        label={t('agent.views.all')}
         options={[{ value: 'conversation', label: t('agent.conversation') }, ...own]}
         value={shown}
         onChange={(picked) => show(own.find(({ value }) => value === picked)?.value ?? 'conversation')}

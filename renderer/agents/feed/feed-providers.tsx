@@ -6,9 +6,9 @@ import { useChangesPane } from '../../conversation/changes/changes-pane-context.
 import { ThreadChipContext } from '../../conversation/messages/threads/thread-chip.tsx';
 import { ReplyProvider } from '../../conversation/replies/reply-context.ts';
 import { useSame } from '../../kit/data/use-same.ts';
-import { onAny } from '../../kit/formats/device-wording.ts';
 import { FileLinksContext, PrStatusContext } from '../../kit/markdown/contexts.ts';
 import { useStableActions } from '../../kit/page/use-stable-actions.ts';
+import { t } from '../../kit/translator.ts';
 import { useHandoffBriefs } from '../../work/threads/use-handoff-briefs.ts';
 import type { TurnActions } from '../pane/sending/use-turn-actions.ts';
 import type { OpenThread } from '../pane/use-thread.ts';
@@ -64,7 +64,7 @@ function useFeedValue(thread: OpenThread, actions: TurnActions, isMain: boolean)
     isMain,
     folder,
     chatSessionId,
-    elsewhere: place.local ? undefined : (place.device?.name ?? onAny('the computer it runs on')),
+    elsewhere: place.local ? undefined : (place.device?.name ?? t('agent.away.place')),
     proposalsOn: thread.replies.on,
     writesToOthers: thread.mention !== undefined,
     actions,

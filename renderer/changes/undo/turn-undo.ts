@@ -4,6 +4,8 @@ import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts'
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { createStore } from '../../kit/data/store.ts';
+import { onAny } from '../../kit/formats/device-wording.ts';
+import { t } from '../../kit/translator.ts';
 import { previewTotal } from './undo-words.ts';
 
 export interface UndoneTurn {
@@ -17,9 +19,6 @@ interface UndoStanding {
   busy: boolean;
   message?: string;
 }
-
-const CANT_PREVIEW = 'Update Noriva on your computer to preview these changes.';
-const MOVED = 'The changes have moved. Review this preview before undoing.';
 
 export function createTurnUndo(
   agents: Pick<BridgeObject['agents'], 'previewUndo' | 'undo'>,
@@ -35,12 +34,12 @@ export function createTurnUndo(
         standing.set({
           busy: false,
           sheet: { preview: found },
-          message: when === 'moved' ? MOVED : undefined,
+          message: when === 'moved' ? t('agent.undo.moved') : undefined,
         });
       else if (provider === 'claude' && when === 'first') standing.set({ busy: false, sheet: {} });
-      else standing.set({ busy: false, message: CANT_PREVIEW });
+      else standing.set({ busy: false, message: onAny(t('agent.undo.no-preview')) });
     } catch (error) {
-      standing.set({ busy: false, message: failureText(error, "Couldn't preview the changes.") });
+      standing.set({ busy: false, message: failureText(error, t('agent.undo.preview-failed')) });
     }
   }
 
@@ -54,14 +53,14 @@ export function createTurnUndo(
       if (outcome === 'scope_changed') await preview('moved');
       else standing.set({ busy: false });
     } catch (error) {
-      standing.set({ sheet, busy: false, message: failureText(error, "Couldn't undo the changes.") });
+      standing.set({ sheet, busy: false, message: failureText(error, t('agent.undo.failed')) });
     }
   }
 
   function cancel() {
     const { busy, message } = standing.get();
     // Only a failure outlasts the sheet: the other message speaks of the preview that stood there.
-    if (!busy) standing.set({ busy, message: message === MOVED ? undefined : message });
+    if (!busy) standing.set({ busy, message: message === t('agent.undo.moved') ? undefined : message });
   }
 
   return { standing, ask: () => preview('first'), confirm, cancel };

@@ -6,9 +6,10 @@ import { Button } from '../../kit/controls/button.tsx';
 import { useStore } from '../../kit/data/store.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
+import { t } from '../../kit/translator.ts';
 import { createTurnUndo, type UndoneTurn } from './turn-undo.ts';
 import styles from './undo.module.css';
-import { counted, previewBody, previewTotal, undoBody, undoLabel } from './undo-words.ts';
+import { previewBody, previewTotal, undoBody } from './undo-words.ts';
 
 /** Undoes the changes of one turn: another turn needs another key. */
 export function UndoButton({ offer, ...turn }: UndoneTurn & { offer: UndoOffer }) {
@@ -16,7 +17,7 @@ export function UndoButton({ offer, ...turn }: UndoneTurn & { offer: UndoOffer }
   const [undo] = useState(() => createTurnUndo(agents, turn));
   const { sheet, busy, message } = useStore(undo.standing);
   const { later } = offer;
-  const label = undoLabel(offer);
+  const reach = later ? 'from-turn' : 'this-turn';
   const preview = sheet?.preview;
   const restoresNothing = preview && previewTotal(preview, 'restore') === 0;
 
@@ -24,13 +25,13 @@ export function UndoButton({ offer, ...turn }: UndoneTurn & { offer: UndoOffer }
     <>
       {message && !sheet && <InlineError>{message}</InlineError>}
       <Button size="small" disabled={busy} onClick={undo.ask}>
-        {busy && !sheet ? 'Checking…' : label}
+        {busy && !sheet ? t('agents.checking') : t(`agent.undo.${reach}`)}
       </Button>
       {sheet && (
         <ConfirmSheet
-          title={`${label}?`}
+          title={t(`agent.undo.${reach}-ask`)}
           body={preview ? previewBody(preview, turn.provider) : undoBody(later?.messages ?? 0)}
-          confirm={restoresNothing ? 'Close' : busy ? 'Undoing…' : 'Undo changes'}
+          confirm={t(restoresNothing ? 'agent.close' : busy ? 'agent.undo.undoing' : 'agent.undo.confirm')}
           busy={busy}
           error={message}
           onConfirm={undo.confirm}
@@ -38,8 +39,10 @@ export function UndoButton({ offer, ...turn }: UndoneTurn & { offer: UndoOffer }
         >
           {!preview && (
             <dl className={styles.rows}>
-              <UndoRow label="This message" {...offer.turn} />
-              {later && <UndoRow label={counted(later.messages, 'later message')} {...later} />}
+              <UndoRow label={t('agent.undo.this-message')} {...offer.turn} />
+              {later && (
+                <UndoRow label={t('agent.undo.later-messages', { count: later.messages })} {...later} />
+              )}
             </dl>
           )}
         </ConfirmSheet>
@@ -53,7 +56,8 @@ function UndoRow({ label, files, added, removed }: TurnTotals & { label: string 
     <>
       <dt>{label}</dt>
       <dd>
-        {counted(files, 'file')} · <ChangeCounts added={added} removed={removed} />
+        {t('agent.changes-pane.file-count', { count: files })} ·{' '}
+        <ChangeCounts added={added} removed={removed} />
       </dd>
     </>
   );

@@ -1,42 +1,41 @@
-/** What is said before and after a turn's changes are put back. It is said in English everywhere. */
+/** What is said before and after a turn's changes are put back. */
 import type { UndoPreview } from '../../../main/agents/messages/change-undo.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
-import type { UndoOffer } from '../../conversation/changes/changed-files.ts';
+import { t } from '../../kit/translator.ts';
 import type { UndoneSummary } from '../changed-turn.ts';
 
-const LOST = 'Anything you changed in these files since is lost.';
-
-export function counted(count: number, noun: string): string {
-  return `${count} ${noun}${count === 1 ? '' : 's'}`;
-}
-
-export function undoLabel({ later }: UndoOffer): string {
-  return later ? 'Undo from this turn' : 'Undo this turn';
-}
+const fileChanges = (count: number) => t('agent.undo.file-changes', { count });
+const laterMessages = (count: number) => t('agent.undo.later-messages', { count });
 
 export function previewTotal({ tasks }: UndoPreview, of: 'restore' | 'skip'): number {
   return tasks.reduce((sum, task) => sum + task[of], 0);
 }
 
-export function previewBody(preview: UndoPreview, provider: ConversationProvider): string {
-  const changes = (of: 'restore' | 'skip') => counted(previewTotal(preview, of), 'file change');
-  const body = `From this message onward: ${changes('restore')} to restore · ${changes('skip')} to skip.`;
-  return provider === 'claude' ? `${body} ${LOST}` : body;
+export function previewBody(shown: UndoPreview, provider: ConversationProvider): string {
+  const preview = t('agent.undo.preview', {
+    restore: fileChanges(previewTotal(shown, 'restore')),
+    skip: fileChanges(previewTotal(shown, 'skip')),
+  });
+  return provider === 'claude' ? t('agent.undo.with-lost', { preview, lost: t('agent.undo.lost') }) : preview;
 }
 
 /** What the sheet says for a computer that can't preview an undo. */
-export function undoBody(laterMessages: number): string {
-  if (laterMessages === 0) return `Restore the files Claude changed in this message? ${LOST}`;
-  const later = counted(laterMessages, 'later message');
-  return `This also undoes ${later}. Everything Claude changed from this message on goes back to how it was before it. ${LOST}`;
+export function undoBody(messages: number): string {
+  const lost = t('agent.undo.lost');
+  if (messages === 0) return t('agent.undo.body-turn', { lost });
+  return t('agent.undo.body-later', { later: laterMessages(messages), lost });
 }
 
 export function restoredLine({ files, later }: UndoneSummary): string {
-  const restored = `${counted(files, 'file')} restored`;
+  const restored = t('agent.undo.restored', { count: files });
   if (!later) return restored;
-  return `${restored}, ${counted(later.files, 'file')} from ${counted(later.messages, 'later message')}`;
+  return t('agent.undo.restored-later', {
+    restored,
+    files: t('agent.changes-pane.file-count', { count: later.files }),
+    later: laterMessages(later.messages),
+  });
 }
 
 export function partialLine(restored: number, skipped: number): string {
-  return `${counted(restored, 'file change')} restored · ${counted(skipped, 'file change')} skipped`;
+  return t('agent.undo.partial', { restored: fileChanges(restored), skipped: fileChanges(skipped) });
 }

@@ -1,4 +1,5 @@
 import { Icon } from '../../kit/icons/icon.tsx';
+import { t } from '../../kit/translator.ts';
 import type { UndoneSummary } from '../changed-turn.ts';
 import styles from './undo.module.css';
 import { partialLine, restoredLine } from './undo-words.ts';
@@ -7,9 +8,7 @@ export function UndoneNote({ undone }: { undone: UndoneSummary }) {
   return (
     <div className={styles.note}>
       <Icon name="history" />
-      <h3>
-        {undone.byEarlier ? 'Undone with the earlier turn' : 'Back to how they were before this message'}
-      </h3>
+      <h3>{t(undone.byEarlier ? 'agent.undo.by-earlier' : 'agent.undo.as-before')}</h3>
       <p>{restoredLine(undone)}</p>
     </div>
   );

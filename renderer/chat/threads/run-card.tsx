@@ -1,4 +1,5 @@
 import { type ReactNode, use } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import type { WorkCard as Run } from '../../../main/library/transcript/work-card.ts';
 import { runCardId } from '../../conversation/card-anchors.ts';
@@ -95,7 +96,7 @@ function AgentRun({ card, provider, setting }: RunProps & { provider: NonNullabl
           preview: card.summary,
         }}
         line={goesOn ? pointLine(card) : undefined}
-        source={`${name} · To-do`}
+        source={dotted(name, t('todos.todo'))}
         anchor={anchor}
         linked={setting.linked === anchor}
         onOpen={() => openBeside(sessionId, anchor)}

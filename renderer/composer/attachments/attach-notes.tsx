@@ -1,5 +1,6 @@
 import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
 import { InlineError } from '../../kit/feedback/inline-error.tsx';
+import { t } from '../../kit/translator.ts';
 import type { FileTaker } from './attach-controller.ts';
 import styles from './attach-notes.module.css';
 
@@ -11,7 +12,7 @@ export function AttachNotes({
 }) {
   return (
     <>
-      {full && <p className={styles.count}>{`${count} of ${max}`}</p>}
+      {full && <p className={styles.count}>{t('files.attach.count', { count, max })}</p>}
       {[...new Set(notes)].map((note) => (
         <InlineError key={note}>{note}</InlineError>
       ))}

@@ -5,10 +5,11 @@ import type { FileCheck } from '../../../main/files/file-check.ts';
 import { fileLimit, refusalText } from '../../../main/files/uploads/file-limits.ts';
 import { MAX_ATTACH_LOOK } from '../../kit/attachments/attachment-limits.ts';
 import { readPastedImage } from '../../kit/attachments/pasted-image.ts';
+import { t } from '../../kit/translator.ts';
 import { type CarriedItem, stripId } from '../draft/carried-item.ts';
 import { pictureId } from '../draft/pasted-pictures.ts';
 
-export const COULD_NOT_ADD = "Couldn't add the files. Try again.";
+export const COULD_NOT_ADD = t('files.attach.failed');
 
 export type AttachDestination = 'agent' | 'noriva' | 'todo';
 

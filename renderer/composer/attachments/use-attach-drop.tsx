@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
 import { DropOverlay } from '../../kit/attachments/drop-overlay.tsx';
 import { useFileDrop } from '../../kit/attachments/use-file-drop.ts';
+import { t } from '../../kit/translator.ts';
 import type { FileTaker } from './attach-controller.ts';
 
 export interface AttachDrop {
@@ -12,14 +13,24 @@ export interface AttachDrop {
 
 const MIB = 1024 * 1024;
 
-export function useAttachDrop(attach: FileTaker, enabled: boolean, target = 'message'): AttachDrop {
+/** Says what the files would be attached to. */
+type DropTitle = 'files.attach.drop' | 'files.attach.drop-todo' | 'files.attach.drop-session';
+
+export function useAttachDrop(
+  attach: FileTaker,
+  enabled: boolean,
+  title: DropTitle = 'files.attach.drop',
+): AttachDrop {
   const { isOver, handlers } = useFileDrop(attach.add, enabled && !attach.sending);
   return {
     handlers,
     overlay: isOver && (
       <DropOverlay
-        title={`Drop to attach to this ${target}`}
-        limits={`Up to ${attach.max ?? MAX_AGENT_FILES} files, ${Math.round(attach.maxBytes / MIB)} MB each`}
+        title={t(title)}
+        limits={t('files.attach.drop-limits', {
+          max: attach.max ?? MAX_AGENT_FILES,
+          size: Math.round(attach.maxBytes / MIB),
+        })}
       />
     ),
   };

@@ -104,5 +104,5 @@ export async function addOnceSeen(key: string, look: Promise<LookedAt>): Promise
 export function addLookedAt(key: string, { found, said, more }: LookedAt): string[] {
   if (isHeld(key)) return [...said, t('chat.queue.withdrawing-wait')];
   const refused = addToStrip(key, found);
-  return refused.length > 0 || more ? [...said, LIMIT_TEXT] : said;
+  return refused.length > 0 || more ? [...said, t(LIMIT_TEXT, { max: MAX_AGENT_FILES })] : said;
 }

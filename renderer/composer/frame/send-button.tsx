@@ -39,7 +39,7 @@ export function SendButton({ canSend, saving, disabled, onStop }: SendButtonProp
       key="send"
       type="submit"
       className={styles.button}
-      aria-label={saving ? 'Sending' : t('chat.send')}
+      aria-label={t(saving ? 'chat.sending' : 'chat.send')}
       aria-busy={saving || undefined}
       disabled={disabled || !canSend}
       onMouseDown={keepCaret}

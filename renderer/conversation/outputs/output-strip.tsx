@@ -3,13 +3,13 @@ import type { AgentOutput } from '../../../main/conversation/files/agent-output.
 import { hasPicture, outputKind } from '../../../main/conversation/files/conversation-files.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
+import { t } from '../../kit/translator.ts';
 import { OutputChip } from './output-chip.tsx';
 import { useOutputInfo } from './output-reads.ts';
 import { OutputThumb } from './output-thumb.tsx';
 import styles from './outputs.module.css';
 
 const OUTPUTS_SHOWN = 6;
-const MADE = 'Files this message made';
 
 /** The outputs that were reported as seen: each counts once, however often it is drawn. */
 const counted = new Set<string>();
@@ -27,7 +27,7 @@ export function OutputStrip(props: OutputStripProps) {
   return props.outputs.length > 0 && <Strip {...props} />;
 }
 
-function Strip({ sessionId, outputs, onOpen, label = MADE }: OutputStripProps) {
+function Strip({ sessionId, outputs, onOpen, label = t('files.made.by-message') }: OutputStripProps) {
   const { agents } = useApi();
   const shown = outputs.slice(0, OUTPUTS_SHOWN);
   const infos = useOutputInfo(sessionId, shown);
@@ -62,11 +62,9 @@ function Strip({ sessionId, outputs, onOpen, label = MADE }: OutputStripProps) {
         ))}
       </div>
       {outputs.length > shown.length && (
-        <Button
-          kind="link"
-          size="small"
-          onClick={() => onOpen()}
-        >{`${outputs.length - shown.length} more`}</Button>
+        <Button kind="link" size="small" onClick={() => onOpen()}>
+          {t('work.tray.more', { count: outputs.length - shown.length })}
+        </Button>
       )}
     </fieldset>
   );

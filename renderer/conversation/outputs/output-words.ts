@@ -8,6 +8,7 @@ import { KIND_ICON } from '../../kit/files/file-kind.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { formatBytes } from '../../kit/formats/time.ts';
 import type { PictureName } from '../../kit/icons/icons.ts';
+import { t } from '../../kit/translator.ts';
 
 type TypedFile = Pick<AgentOutput, 'name' | 'mime'>;
 
@@ -18,8 +19,8 @@ const KIND_NAME = {
   html: 'HTML',
   markdown: 'Markdown',
   csv: 'CSV',
-  audio: 'Audio',
-  video: 'Video',
+  audio: t('files.kind.audio'),
+  video: t('files.kind.video'),
 };
 
 const LANGUAGE_NAME = {
@@ -46,8 +47,8 @@ const LANGUAGE_NAME = {
   yml: 'YAML',
   toml: 'TOML',
   xml: 'XML',
-  txt: 'Text',
-  log: 'Text',
+  txt: t('files.made.text'),
+  log: t('files.made.text'),
 };
 
 const OTHER_NAME = {
@@ -77,9 +78,10 @@ const KIND_GLYPH = {
 export function outputTypeName(file: TypedFile): string {
   const kind = outputKind(file);
   const extension = extensionOf(file.name);
-  if (kind === 'image') return extension.toUpperCase() || 'Image';
-  if (kind === 'code') return entryOf(LANGUAGE_NAME, extension) ?? 'Text';
-  if (kind === 'other') return entryOf(OTHER_NAME, extension) ?? (extension.toUpperCase() || 'File');
+  if (kind === 'image') return extension.toUpperCase() || t('files.kind.image');
+  if (kind === 'code') return entryOf(LANGUAGE_NAME, extension) ?? t('files.made.text');
+  if (kind === 'other')
+    return entryOf(OTHER_NAME, extension) ?? (extension.toUpperCase() || t('files.kind.default'));
   return KIND_NAME[kind];
 }
 
@@ -109,20 +111,20 @@ export function outputStateLine(
   status: OutputStatus,
   where: 'chip' | 'row',
 ): string | undefined {
-  if (status === 'uploading') return 'Uploading';
-  if (status === 'large') return `On your computer · ${formatBytes(bytes).replace('.0 ', ' ')}`;
+  if (status === 'uploading') return t('files.made.uploading');
+  if (status === 'large') return t('files.made.large', { size: formatBytes(bytes).replace('.0 ', ' ') });
   if (status === 'missing')
-    return where === 'chip' ? onThis('Moved or deleted on this computer') : 'Moved or deleted';
+    return where === 'chip' ? onThis(t('files.made.gone-here')) : t('files.made.gone');
 }
 
 export function outputMeta(output: TypedFile & Pick<AgentOutput, 'bytes'>, info?: OutputInfo): string {
   const held =
-    info?.here === 'local' ? (counted(info.pages, 'page') ?? counted(info.rows, 'row')) : undefined;
+    info?.here === 'local' ? (counted('pages', info.pages) ?? counted('rows', info.rows)) : undefined;
   return `${outputTypeName(output)} · ${held ?? formatBytes(output.bytes)}`;
 }
 
-function counted(count: number | undefined, word: string): string | undefined {
+function counted(what: 'pages' | 'rows', count: number | undefined): string | undefined {
   return count === undefined
     ? undefined
-    : `${count.toLocaleString('en-US')} ${word}${count === 1 ? '' : 's'}`;
+    : t(`files.made.${what}`, { count, total: count.toLocaleString('en-US') });
 }

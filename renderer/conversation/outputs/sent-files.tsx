@@ -1,4 +1,5 @@
 /** The files that a message carries or names, each as a small pill. */
+import { dotted } from '../../../main/base/values/text.ts';
 import { outputKind } from '../../../main/conversation/files/conversation-files.ts';
 import { hasThumbnail } from '../../../main/conversation/files/file-kinds.ts';
 import type { FileReference } from '../../../main/conversation/message/handed-context.ts';
@@ -9,10 +10,9 @@ import { Spinner } from '../../kit/feedback/spinner.tsx';
 import { formatBytes } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { referenceCaption } from '../../kit/references/captions.ts';
+import { t } from '../../kit/translator.ts';
 import { outputIcon, outputTypeName } from './output-words.ts';
 import styles from './outputs.module.css';
-
-const CARRIED = 'Files this message carries';
 
 /** A file of the library that a message names without carrying it. */
 export interface NamedFile {
@@ -31,7 +31,7 @@ interface SentFilesProps {
 export function SentFiles({ sessionId, files, named = [], pending = false }: SentFilesProps) {
   if (files.length === 0 && named.length === 0) return null;
   return (
-    <fieldset className={styles.pills} aria-label={CARRIED}>
+    <fieldset className={styles.pills} aria-label={t('files.made.carried')}>
       {files.map((file) => (
         <SentFile key={file.id} sessionId={sessionId} file={file} pending={pending} />
       ))}
@@ -67,7 +67,11 @@ export function SentFile({
   );
   if (pending)
     return (
-      <span className={styles.pill} data-status="uploading" title={`${file.name} · Uploading`}>
+      <span
+        className={styles.pill}
+        data-status="uploading"
+        title={dotted(file.name, t('files.made.uploading'))}
+      >
         {face}
       </span>
     );
@@ -75,7 +79,7 @@ export function SentFile({
     <button
       type="button"
       className={styles.pill}
-      aria-label={`Open ${file.name}`}
+      aria-label={t('files.attach.open', { name: file.name })}
       title={`${file.name} · ${outputTypeName(file)} · ${formatBytes(file.bytes)}`}
       onClick={() => agents.attachments.preview(sessionId, file.id).catch(() => {})}
     >

@@ -62,12 +62,16 @@ export function Decided({ children }: { children: string }) {
 
 export function AskWords({ request, command }: { request: AgentRequest; command?: string }) {
   const words = request.questions?.[0]?.question || request.title;
-  if (command && quotesCommand(words, command))
+  if (command && quotesCommand(words, command)) {
+    const [before, after] = t('agent.request.run').split('{{command}}');
     return (
       <>
-        Run <Code>{command}</Code>
+        {before}
+        <Code>{command}</Code>
+        {after}
       </>
     );
+  }
   return (
     <>
       <InlineCode text={words} /> {command && <Code>{command}</Code>}

@@ -7,6 +7,7 @@ import { keepCaret } from '../../kit/controls/keep-caret.ts';
 import { t } from '../../kit/translator.ts';
 import styles from './request-card.module.css';
 import { optionOf, widerOptions } from './request-rules.ts';
+import { permissionLabel } from './request-words.ts';
 
 /** While it is active, the conversation's next message sends the plan back with its words. */
 export interface ModifyPlan {
@@ -30,7 +31,7 @@ export function PermissionActions({ request, onAnswer }: ActionsProps) {
         onMouseDown={keepCaret}
         onClick={atFirstPress(() => onAnswer(option.id))}
       >
-        {option.label}
+        {permissionLabel(option)}
       </Button>
     );
   return (

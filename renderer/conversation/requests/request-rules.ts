@@ -7,6 +7,8 @@ import type {
   QuestionsAnswer,
   RequestOption,
 } from '../../../main/conversation/events/agent-request.ts';
+import { chosenText } from '../../../main/conversation/steps/reply-step.ts';
+import { t } from '../../kit/translator.ts';
 
 /** An answer before it is tied to the payload that was shown. */
 export type GivenAnswer = Omit<OptionAnswer, 'payloadHash'> | Omit<QuestionsAnswer, 'payloadHash'>;
@@ -59,22 +61,22 @@ export function answeredTitle(request: AgentRequest, answer: GivenAnswer): strin
       ? []
       : (entryOf(answer.answers, id) ?? []).filter((given) => options.some(({ label }) => label === given)),
   );
-  return chosen.length > 0 ? `You chose ${chosen.join(' and ')}` : 'Answered';
+  return chosen.length > 0 ? chosenText(chosen) : t('agent.decided.answered');
 }
 
 function optionTitle({ kind, options }: AgentRequest, optionId: string): string {
   const option = options.find(({ id }) => id === optionId);
   switch (option?.kind) {
     case 'allow_once':
-      return kind === 'plan' ? 'Plan approved' : 'Allowed once';
+      return t(kind === 'plan' ? 'agent.decided.approved' : 'agent.decided.allowed-once');
     case 'allow_conversation':
-      return 'Allowed for this conversation';
+      return t('agent.decided.allowed-conversation');
     case 'allow_rule':
-      return 'Always allowed';
+      return t('agent.decided.allowed-always');
     case 'deny':
-      if (kind === 'question') return 'Skipped';
-      return kind === 'plan' ? 'Plan sent back' : 'Denied';
+      if (kind === 'question') return t('agent.decided.skipped');
+      return t(kind === 'plan' ? 'agent.decided.sent-back' : 'agent.decided.denied');
     default:
-      return option?.label || 'Answered';
+      return option?.label || t('agent.decided.answered');
   }
 }

@@ -1,7 +1,9 @@
 /** What a request's card says around the request itself: who asks, and what allowing it would mean. */
+
+import type { TextKey } from '../../../catalogs/translator.ts';
 import { dotted } from '../../../main/base/values/text.ts';
-import type { AgentRequest } from '../../../main/conversation/events/agent-request.ts';
-import { t } from '../../kit/translator.ts';
+import type { AgentRequest, RequestOption } from '../../../main/conversation/events/agent-request.ts';
+import { language, t } from '../../kit/translator.ts';
 import { asksLeave, commandFolder, quotesCommand } from './request-rules.ts';
 
 export interface Asker {
@@ -18,15 +20,12 @@ export interface RequestNote {
   warns: boolean;
 }
 
-const OUTSIDE_FOLDER_NOTE = 'This is outside your shared folders.';
-const HIDDEN_CHARACTERS_NOTE = 'This has hidden characters, shown here as ⟨U+…⟩. Check what it really does.';
+const OUTSIDE_FOLDER_NOTE = 'agent.request.outside-folder';
+const HIDDEN_CHARACTERS_NOTE = 'agent.request.hidden-characters';
 
-const outsideSandboxNote = (place = 'this computer') =>
-  `This command leaves the sandbox: it can use the internet and the sign-ins saved on ${place}. It runs once.`;
-const sandboxNote = (folder: string) =>
-  `Runs in a sandbox: no internet, and it can only change files in ${folder}.`;
-const scopeNote = (agent: string) =>
-  `Reading and writing are both open: ${agent} can read everything in this folder and change or delete files in it. Only this conversation, and you can stop it in Settings › Agents.`;
+const outsideSandboxNote = (place = t('agent.request.this-computer')) =>
+  t('agent.request.leaves-sandbox', { place });
+const scopeNote = (agent: string) => t('agent.request.scope', { agent });
 
 /** A request's head, and the line under it, which may be empty. */
 export function requestHead(request: AgentRequest, { agent, where }: Asker): { head: string; line: string } {
@@ -49,6 +48,19 @@ function questionsHead({ questions = [] }: AgentRequest, agent: string): string 
     : t('agent.request.has-question', { agent });
 }
 
+/** Agents name the options of a request themselves. These names are the same with all of them. */
+const KNOWN_LABELS = new Map<string, TextKey>([
+  ['Allow once', 'agent.turn.allow-once'],
+  ["Don't allow", 'agent.request.dont-allow'],
+  ['Don’t allow', 'agent.request.dont-allow'],
+  ['Deny', 'agent.turn.deny'],
+]);
+
+export function permissionLabel({ label }: RequestOption): string {
+  const known = language === 'en-US' ? undefined : KNOWN_LABELS.get(label);
+  return known ? t(known) : label;
+}
+
 export function requestNotes(request: AgentRequest, { agent, where, noriva }: Asker): RequestNote[] {
   const { kind, title, outsideSandbox, outsideFolder, hiddenCharacters, truncated } = request;
   const folder = asksLeave(request) && noriva && !outsideSandbox ? commandFolder(title) : undefined;
@@ -58,8 +70,8 @@ export function requestNotes(request: AgentRequest, { agent, where, noriva }: As
   if (asksLeave(request) && outsideSandbox)
     notes.push({ text: outsideSandboxNote(where || undefined), warns: true });
   if (kind === 'scope') notes.push({ text: scopeNote(agent), warns: false });
-  if (folder) notes.push({ text: sandboxNote(folder), warns: false });
-  if (outsideFolder) notes.push({ text: OUTSIDE_FOLDER_NOTE, warns: true });
-  if (hiddenCharacters) notes.push({ text: HIDDEN_CHARACTERS_NOTE, warns: true });
+  if (folder) notes.push({ text: t('agent.request.in-sandbox', { folder }), warns: false });
+  if (outsideFolder) notes.push({ text: t(OUTSIDE_FOLDER_NOTE), warns: true });
+  if (hiddenCharacters) notes.push({ text: t(HIDDEN_CHARACTERS_NOTE), warns: true });
   return notes;
 }

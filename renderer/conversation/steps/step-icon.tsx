@@ -8,7 +8,7 @@ import styles from './step-row.module.css';
 
 export function StepIcon({ step: { you, entries, status } }: { step: ReplyStep }) {
   return (
-    <span className={styles.mark} role="img" aria-label={you ? t('chat.you') : status}>
+    <span className={styles.mark} role="img" aria-label={you ? t('chat.you') : t(`agent.step.${status}`)}>
       {you ? <SelfAvatar /> : entries ? <Icon name="todos" /> : <StatusSign status={status} />}
     </span>
   );
@@ -22,7 +22,7 @@ export function PlanEntries({ entries }: { entries: readonly PlanEntry[] }) {
       {entries.map(({ content, status }, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an entry has no id, and two may read the same
         <li key={place} className={styles.line} data-entry={status}>
-          <span className={styles.mark} role="img" aria-label={ENTRY_STATUS[status]}>
+          <span className={styles.mark} role="img" aria-label={t(`agent.step.${ENTRY_STATUS[status]}`)}>
             <StatusSign status={ENTRY_STATUS[status]} />
           </span>
           <span className={styles.words}>{content}</span>

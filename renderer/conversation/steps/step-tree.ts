@@ -1,6 +1,7 @@
 /** A turn's steps, each under the step that started it. */
 import type { UndoneChanges } from '../../../main/conversation/events/agent-turn.ts';
 import type { ReplyStep } from '../../../main/conversation/steps/reply-step.ts';
+import { t } from '../../kit/translator.ts';
 
 export interface StepNode {
   step: ReplyStep;
@@ -24,13 +25,13 @@ export function isYou({ step }: StepNode): boolean {
 }
 
 export function stepCount(count: number): string {
-  return count === 1 ? '1 step' : `${count} steps`;
+  return t('work.ask.steps', { count });
 }
 
 export function undoneStep(undone: UndoneChanges | undefined): StepNode | undefined {
   if (!undone) return undefined;
-  const title = undone.byEarlier ? 'Undone with the earlier turn' : "You undid this turn's changes";
-  const detail = `${undone.files} ${undone.files === 1 ? 'file' : 'files'} restored`;
+  const title = t(undone.byEarlier ? 'agent.undo.by-earlier' : 'agent.undo.by-you');
+  const detail = t('agent.undo.restored', { count: undone.files });
   return { step: { id: 'undone', status: 'done', title, detail }, children: [] };
 }
 

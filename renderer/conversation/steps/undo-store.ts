@@ -8,6 +8,7 @@ import type { ReplyStep } from '../../../main/conversation/steps/reply-step.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { createStore } from '../../kit/data/store.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
+import { t } from '../../kit/translator.ts';
 
 export type StepUndo = NonNullable<ReplyStep['undo']>;
 export type OnUndo = (undo: StepUndo) => Promise<ChangeUndoResult>;
@@ -24,13 +25,6 @@ export interface StepLine {
   alert?: boolean;
 }
 
-const REFUSED = {
-  changed_since: 'Not undone · the file changed since, so it was left as it is',
-  already_undone: 'Already undone',
-  expired: 'Not undone · the earlier version is no longer kept',
-  folder_gone: 'Not undone · the folder is no longer shared on this computer',
-};
-
 const states = createStore<ReadonlyMap<string, UndoState>>(new Map());
 
 /** Undoes a change. Never fails: what went wrong becomes the checkpoint's state. */
@@ -40,7 +34,7 @@ export async function undoChange(checkpointId: string, ask: () => Promise<Change
   try {
     become({ status: 'done', result: await ask() });
   } catch (error) {
-    become({ status: 'failed', message: failureText(error, "Couldn't undo it. Try again.") });
+    become({ status: 'failed', message: failureText(error, t('agent.undo.file-failed')) });
   }
 }
 
@@ -61,7 +55,7 @@ export function undoLine({ title, detail, undo }: ReplyStep, state: UndoState | 
   if (state?.status === 'failed') return { title, detail: state.message, alert: true };
   if (state?.status !== 'done') return { title, detail };
   const { result } = state;
-  return result.status === 'ok'
-    ? { title: 'Undone', detail: `${result.path || undo?.path} ${result.kind}` }
-    : { title, detail: onThis(REFUSED[result.code]) };
+  if (result.status !== 'ok') return { title, detail: onThis(t(`agent.undo.file-refused.${result.code}`)) };
+  const path = result.path || undo?.path;
+  return { title: t('agent.undo.undone'), detail: t(`agent.undo.file-${result.kind}`, { path }) };
 }

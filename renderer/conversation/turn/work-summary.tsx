@@ -6,8 +6,6 @@ import { StepsToggle } from '../steps/steps-toggle.tsx';
 import type { ChangeTotals } from './rules/part-standing.ts';
 import styles from './turn.module.css';
 
-const UNDONE = 'Undone';
-
 interface WorkSummaryProps {
   taskId: string;
   title: string;
@@ -60,7 +58,7 @@ export function ChangesChip({
   pressed = false,
   onClick,
 }: ChangesChipProps) {
-  if (undone) return <span className={styles.changes}>{UNDONE}</span>;
+  if (undone) return <span className={styles.changes}>{t('agent.undo.undone')}</span>;
   return (
     <button
       type="button"

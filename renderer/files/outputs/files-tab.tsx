@@ -6,6 +6,7 @@ import { useApi } from '../../kit/api.tsx';
 import { Button } from '../../kit/controls/button.tsx';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { onThis } from '../../kit/formats/device-wording.ts';
+import { t } from '../../kit/translator.ts';
 import styles from './files-tab.module.css';
 import { OutputRows } from './output-rows.tsx';
 import { OutputViewer } from './output-viewer.tsx';
@@ -25,7 +26,7 @@ interface FilesTabProps {
 export function FilesTab({ files, loaded = true, ...rest }: FilesTabProps) {
   const [first] = files;
   if (first) return <MadeFiles {...rest} files={files} first={first} />;
-  return loaded && <Empty title="Nothing made in this conversation yet" />;
+  return loaded && <Empty title={t('files.made.none')} />;
 }
 
 interface MadeFilesProps extends Omit<FilesTabProps, 'loaded'> {
@@ -59,10 +60,10 @@ function MadeFiles({ sessionId, files, first, outputId, onUsed }: MadeFilesProps
   }, [outputs, sessionId, id, clear]);
 
   const unusable = isEarlier
-    ? 'Only the latest version can go in a message'
+    ? t('files.made.latest-only')
     : hasBytes(output, infos[id])
       ? undefined
-      : onThis("This file isn't on this computer or stored yet.");
+      : onThis(t('files.made.not-stored'));
 
   return (
     <div className={styles.tab}>
@@ -85,14 +86,16 @@ function MadeFiles({ sessionId, files, first, outputId, onUsed }: MadeFilesProps
         onMore={(button) => menu.openUnder(button, output)}
       />
       <footer className={styles.foot}>
-        <span role="status">{said.notice ?? (files.length === 1 ? '1 file' : `${files.length} files`)}</span>
+        <span role="status">
+          {said.notice ?? t('agent.changes-pane.file-count', { count: files.length })}
+        </span>
         <Button
           size="small"
           title={unusable}
           disabled={unusable !== undefined || menu.isBusy}
           onClick={() => menu.use(output)}
         >
-          Use in next message
+          {t('files.made.use')}
         </Button>
       </footer>
     </div>

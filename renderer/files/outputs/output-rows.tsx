@@ -87,7 +87,7 @@ export function OutputRows({
                       onFold(file.path);
                     }}
                   >
-                    {file.versions.length} versions
+                    {t('files.made.versions', { count: file.versions.length })}
                     <Icon name={isOpen ? 'chevronDown' : 'chevronRight'} />
                   </button>
                 </GridCell>
@@ -130,5 +130,5 @@ function OutputLine({ file, infos }: Pick<OutputRowsProps, 'infos'> & { file: Co
 
 /** The oldest version is the first. */
 function versionLabel({ output, at }: OutputVersion, number: number): string {
-  return dotted(`Version ${number}`, formatTime(at), formatBytes(output.bytes));
+  return dotted(t('files.made.version', { number }), formatTime(at), formatBytes(output.bytes));
 }

@@ -30,7 +30,8 @@ interface OutputViewerProps {
   onMore: (under: Element) => void;
 }
 
-const NOT_HERE = 'This file is not here.';
+/** Tells this failure from others. Nobody reads it. */
+const NOT_HERE = 'not-here';
 
 /** A file that an agent made, in the viewer of its kind. */
 export function OutputViewer(props: OutputViewerProps) {
@@ -58,7 +59,7 @@ export function OutputViewer(props: OutputViewerProps) {
         )}
         {hasViewer && hasBytes(output, info) && (
           <Button size="small" onClick={commands.open}>
-            Open in default app
+            {t('files.made.open')}
             <Icon name="arrowUpRight" />
           </Button>
         )}
@@ -91,20 +92,12 @@ export function OutputViewer(props: OutputViewerProps) {
   );
 }
 
-const WHY: Record<OutputStatus, [title: string, line: string]> = {
-  ok: [onThis('Not available right now'), "This file can't be shown yet."],
-  uploading: [onThis('Getting it ready'), 'Uploading from your computer'],
-  large: [onAny('On your computer'), 'This file is too large to be uploaded.'],
-  missing: [onThis('Moved or deleted on this computer'), 'There is nothing to open.'],
-};
-
 function Unavailable({ output, status }: { output: AgentOutput; status: OutputStatus }) {
-  const [title, line] = WHY[status];
   return (
     <div className={styles.unavailable}>
       <Icon name={outputIcon(output)} />
-      <strong>{title}</strong>
-      <p>{onAny(line)}</p>
+      <strong>{onThis(t(`files.made.unavailable.${status}`))}</strong>
+      <p>{onAny(t(`files.made.unavailable.${status}-why`))}</p>
     </div>
   );
 }

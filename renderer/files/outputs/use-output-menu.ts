@@ -26,9 +26,9 @@ interface Said {
 }
 
 const DONE: Partial<Record<PanelFileAction, string>> = {
-  'copy-path': 'Path copied',
-  'copy-relative-path': 'Path copied',
-  save: 'Saved to Noriva',
+  'copy-path': t('files.made.path-copied'),
+  'copy-relative-path': t('files.made.path-copied'),
+  save: t('files.made.saved'),
 };
 
 /** The menu of a file that a conversation made, and what comes of what is chosen there. */
@@ -41,7 +41,7 @@ export function useOutputMenu({ sessionId, infoOf, isEarlier, onUsed }: OutputMe
 
   function use(output: AgentOutput) {
     if (!addMention(sessionId, output)) return fail(t('chat.queue.withdrawing-wait'));
-    say({ notice: 'Added to your next message' });
+    say({ notice: t('files.made.used') });
     onUsed?.();
   }
 

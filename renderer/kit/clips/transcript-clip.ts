@@ -5,7 +5,7 @@ import type { TranscriptTurn } from '../../../main/library/transcript/transcript
 import { formatTime } from '../formats/time.ts';
 import { escapeHtml } from '../markdown/markup.ts';
 import { allTurns } from '../sessions/all-turns.ts';
-import { keyOf, type SessionNames } from '../sessions/session-names.ts';
+import { authorOf, keyOf, type SessionNames } from '../sessions/session-names.ts';
 import { sessionWhen } from '../sessions/session-when.ts';
 import { ownerName } from '../sessions/use-session-names.ts';
 import { t } from '../translator.ts';
@@ -66,7 +66,7 @@ export async function transcriptClipOf(
   const lines = turns.filter(isChosen).map((turn) => {
     const speaker = names.speakerOf(turn);
     return {
-      who: speaker === undefined ? turn.author || t('ui.speaker') : nameOf(speaker),
+      who: speaker === undefined ? authorOf(names, turn) : nameOf(speaker),
       when: turn.offsetMs === undefined ? formatTime(turn.timestamp) : formatElapsed(turn.offsetMs),
       text: turn.text,
     };

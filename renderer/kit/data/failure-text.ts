@@ -3,11 +3,11 @@ import { t } from '../translator.ts';
 /** However often it is tried again, it fails: nothing does so by itself. Its message is what the user reads. */
 export class LastingFailure extends Error {}
 
-/** How a failure of the back end reads: for the log, not for people. */
-const BACK_END_STATUS = /Quarro API \d{3}\b/;
+/** How a failure of the back end reads, and a refusal of the bridge: for developers, not for people. */
+const FOR_DEVELOPERS = /Quarro API \d{3}\b|^Invalid [\w -]+\.$/;
 
-/** What a screen says of a failure: the core writes its messages for people, with one exception. */
+/** What a screen says of a failure: the core writes its other messages for people. */
 export function failureText(error: unknown, fallback = t('ui.went-wrong')): string {
   const message = error instanceof Error ? error.message : '';
-  return message === '' || BACK_END_STATUS.test(message) ? fallback : message;
+  return message === '' || FOR_DEVELOPERS.test(message) ? fallback : message;
 }

@@ -67,11 +67,13 @@ export function formatUntil(instant: number, now = Date.now()): string {
   return calendarDaysBetween(new Date(now), end) === 0 ? clock : `${weekday(end)} ${clock}`;
 }
 
-/** What an agent's card says while its usage limit holds it. These words are English in every language. */
+/** What an agent's card says while its usage limit holds it. */
 export function pausedLine(reset?: string | number, now = Date.now()): { text: string; detail: string } {
   const end = typeof reset === 'string' ? instantOf(reset) : reset;
   const isAhead = end !== undefined && end > now;
-  return { text: isAhead ? `Paused until ${formatUntil(end, now)}` : 'Paused', detail: 'usage limit' };
+  const time = isAhead && formatUntil(end, now);
+  const text = time ? t('settings.meetings.paused-until', { time }) : t('agents.paused');
+  return { text, detail: t('agent.limit.usage') };
 }
 
 /** How long ago something was, in words. */

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { GUIDE_ORIGINS } from '../../../main/shell/guide/guide-site.ts';
 import { guideTargets } from './guide-targets.ts';
-import { guidePath, PLACES } from './places.ts';
 
 const [guide = ''] = GUIDE_ORIGINS;
 const targetOf = guideTargets((page, subpage) => page !== 'noriva-ai' || subpage === 'catalog');
@@ -20,10 +19,4 @@ test.each([
 
 test('a page elsewhere is about no settings', () => {
   expect(['https://example.com/app/general', 'general'].map(targetOf)).toEqual([undefined, undefined]);
-});
-
-test('a place is named as the settings name it in each language', () => {
-  expect(PLACES.connectors && guidePath(PLACES.connectors, 'ja', '設定')).toBe(
-    '設定 › Noriva AI › コネクター',
-  );
 });

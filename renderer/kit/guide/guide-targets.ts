@@ -1,7 +1,6 @@
 import { entryOf } from '../../../main/base/values/stored-values.ts';
 import { GUIDE_ORIGINS } from '../../../main/shell/guide/guide-site.ts';
-import { language, t } from '../translator.ts';
-import { type GuidePlace, guidePath, LANGUAGE, PLACES } from './places.ts';
+import { type GuidePlace, guidePath, PLACES } from './places.ts';
 import type { SettingsLinks } from './settings-links.ts';
 
 /** The settings that a link leads to, and the words for the way there. */
@@ -25,6 +24,6 @@ export function guideTargets(opens: SettingsLinks['opens']): (address: string) =
     const place = guidePlaceOf(address);
     if (!place || !opens(place.page, place.subpage)) return undefined;
     const { page, subpage } = place;
-    return { target: { page, subpage }, path: guidePath(place, LANGUAGE[language], t('settings.title')) };
+    return { target: { page, subpage }, path: guidePath(place) };
   };
 }

@@ -28,7 +28,7 @@ export function SelectionBar({ count, onClear, children }: SelectionBarProps) {
   return (
     <div className={styles.place}>
       <div ref={bar} className={styles.bar} data-raised role="toolbar" aria-label={t('list.selection')}>
-        <span className={styles.count}>{count} selected</span>
+        <span className={styles.count}>{t('list.selected', { count })}</span>
         <hr />
         {children}
         <hr />

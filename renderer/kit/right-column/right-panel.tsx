@@ -29,10 +29,6 @@ interface RightPanelProps<View extends string> {
   children?: ReactNode;
 }
 
-/** These two are said in English everywhere. */
-const NAME = 'Changes and files';
-const RESIZE = 'Resize Changes and Files';
-
 /** The right column of a chat page. */
 export function RightPanel<View extends string>(props: RightPanelProps<View>) {
   const { views, view, onView, opened, overlay, divider, onClose, children } = props;
@@ -49,12 +45,12 @@ export function RightPanel<View extends string>(props: RightPanelProps<View>) {
       className={styles.column}
       data-overlay={overlay || undefined}
       style={{ width: divider.value }}
-      aria-label={views.length > 0 ? NAME : undefined}
+      aria-label={views.length > 0 ? t('agent.views.panel') : undefined}
     >
-      {!overlay && <ColumnHandle edge="pane" label={RESIZE} divider={divider} />}
+      {!overlay && <ColumnHandle edge="pane" label={t('agent.views.resize')} divider={divider} />}
       <header className={styles.head}>
         <ViewTabs
-          label={NAME}
+          label={t('agent.views.panel')}
           options={[...views, ...openedTabs]}
           value={opened?.active ?? view}
           onChange={pick}

@@ -1,10 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { chooseLanguage } from '../../../catalogs/app-language.ts';
 import type { Person } from '../../../main/library/people/person.ts';
 import type { SpeakerIdentity, SpeakerSuggestion } from '../../../main/library/people/speakers.ts';
 import type { TranscriptPage } from '../../../main/library/transcript/transcript-turn.ts';
 import { fakeBridge } from '../page.fixture.ts';
 import { allTurns } from './all-turns.ts';
-import { keyOf, NONE, namedPeople, namesOf, selfName, speakerInitials } from './session-names.ts';
+import { authorOf, keyOf, NONE, namedPeople, namesOf, selfName, speakerInitials } from './session-names.ts';
 
 const person = (id: string, displayName: string, isSelf = false): Person => ({
   id,
@@ -89,6 +90,14 @@ test.each([
   ['  ', 'S'],
 ])('the badge of "%s" says %s', (label, initials) => {
   expect(speakerInitials(label)).toBe(initials);
+});
+
+test('whoever has no name of their own is called in the language of the window', () => {
+  onTestFinished(() => chooseLanguage('en-US'));
+  chooseLanguage('ja-JP');
+  const authors = ['You', 'Them', 'Speaker 4', 'Mika', ''].map((author) => authorOf(names, { author }));
+  expect(authors).toEqual(['自分', '相手', '話者 4', 'Mika', '話者']);
+  expect(authors.map(speakerInitials)).toEqual([undefined, '相', 'S4', 'M', '話']);
 });
 
 test('a transcript is read whole, again when it changed meanwhile, and not for ever', async () => {

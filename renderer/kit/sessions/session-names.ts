@@ -10,6 +10,7 @@ import type {
   SpeakerSuggestion,
 } from '../../../main/library/people/speakers.ts';
 import type { TranscriptTurn } from '../../../main/library/transcript/transcript-turn.ts';
+import { whoLabel } from '../live/meeting-words.ts';
 import type { ContextLayer } from '../status/context-layer.ts';
 import { t } from '../translator.ts';
 
@@ -125,12 +126,20 @@ export function keyOf(names: SessionNames, speaker: number): string {
   return person ? `p:${person.id}` : `n:${speaker}`;
 }
 
+/** Who said a line, as it is shown. */
+export function authorOf(names: SessionNames, turn: Pick<TranscriptTurn, 'author' | 'correction'>): string {
+  const speaker = names.speakerOf(turn);
+  if (speaker !== undefined) return names.labelOf(speaker);
+  return turn.author ? whoLabel(turn.author) : t('ui.speaker');
+}
+
 /** For a speaker's badge. The user's own has a picture instead. */
 export function speakerInitials(label: string): string | undefined {
   const name = label.trim();
   if (name === SELF_PLACEHOLDER || name === t('speakers.you')) return undefined;
-  const number = NUMBERED.exec(name)?.[1];
-  if (number !== undefined) return `S${number}`;
+  const number = /\d+$/.exec(name)?.[0];
+  if (number !== undefined && [`Speaker ${number}`, t('speakers.speaker', { number })].includes(name))
+    return `S${number}`;
   const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
   return words.map((word) => [...word][0]?.toUpperCase()).join('') || 'S';
 }

@@ -1,4 +1,5 @@
 /** The files that were pasted for the next question. */
+import type { Translate } from '../../../catalogs/translator.ts';
 import { MAX_AGENT_FILES } from '../../../main/bridge/limits.ts';
 import type { DeviceFile } from '../../../main/files/send-file.ts';
 import { MAX_NORIVA_FILE_BYTES } from '../../../main/files/uploads/file-limits.ts';
@@ -15,7 +16,7 @@ export interface AskFile {
 
 export type AskFiles = ReturnType<typeof createAskFiles>;
 
-export function createAskFiles(pathFor: (file: File) => string) {
+export function createAskFiles(pathFor: (file: File) => string, t: Translate) {
   /** The notes say what was not added, or why the question was not asked. */
   const strip = createStore<{ items: readonly AskFile[]; notes: readonly string[] }>({
     items: [],
@@ -46,7 +47,8 @@ export function createAskFiles(pathFor: (file: File) => string) {
       });
       const items = [...strip.get().items, ...results.filter((result) => typeof result !== 'string')];
       const notes = results.filter((result) => typeof result === 'string');
-      if (files.length > MAX_ATTACH_LOOK || items.length > MAX_AGENT_FILES) notes.push(LIMIT_TEXT);
+      if (files.length > MAX_ATTACH_LOOK || items.length > MAX_AGENT_FILES)
+        notes.push(t(LIMIT_TEXT, { max: MAX_AGENT_FILES }));
       strip.set({ items: items.slice(0, MAX_AGENT_FILES), notes });
       // The question stays where one of them wasn't added.
       if (notes.length > 0) pressed = undefined;

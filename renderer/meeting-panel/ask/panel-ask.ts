@@ -30,7 +30,7 @@ export function createPanelAsk({ meetingId, bridge, t, newId }: PanelAskDeps) {
   const shown = createStore<AskStage>({ stage: 'idle' });
   /** Of the question, or of the follow-up: only one of their fields is there at a time. */
   const draft = createStore('');
-  const files = createAskFiles(bridge.pathFor);
+  const files = createAskFiles(bridge.pathFor, t);
 
   const stage = () => shown.get().stage;
   const hasQuestion = (text = draft.get()) => text.trim() !== '' || files.hasAny();

@@ -2,9 +2,11 @@ import { type MouseEvent, memo, type ReactNode, type RefCallback } from 'react';
 import { formatElapsed } from '../../../main/base/values/elapsed.ts';
 import { plainText } from '../../../main/conversation/threads/preview-line.ts';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';
+import { meetingTitle } from '../../../main/live/session/meeting-title.ts';
 import { formatDuration, formatListTime } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { type MeetingFacts, useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
+import { liveTitle } from '../../kit/live/live-title.ts';
 import { whoLabel } from '../../kit/live/meeting-words.ts';
 import { meetingLength } from '../../kit/live/unseen-speech.ts';
 import { LiveRing } from '../../kit/marks/live-ring.tsx';
@@ -39,7 +41,8 @@ interface SessionRowProps {
 /** Drawn again only when something of its own changes. */
 export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
   const { session, meeting, selected, current, picking, place, of, measure, actions } = props;
-  const { id, title, createdAt, durationMillis, pinned, tags = [], processing } = session;
+  const { id, createdAt, durationMillis, pinned, tags = [], processing } = session;
+  const title = shownTitle(session, meeting);
   const isLive = meeting !== undefined || processing?.stage === 'live';
   const today = useToday();
   return (
@@ -87,6 +90,12 @@ export const SessionRow = memo(function SessionRow(props: SessionRowProps) {
     </div>
   );
 });
+
+/** Until somebody renames it, a running meeting is called the same here as on its page, in the window's language. */
+function shownTitle({ title }: LibrarySession, meeting: MeetingFacts | undefined): string {
+  const isOwn = meeting && title === meetingTitle(meeting.appName, meeting.startedAt);
+  return isOwn ? liveTitle(meeting) : title;
+}
 
 function SecondLine({ session: { processing, summary } }: { session: LibrarySession }) {
   if (processing) {

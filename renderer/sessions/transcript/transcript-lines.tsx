@@ -1,6 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'react';
 import { type RowsInPane, useRowsInPane } from '../../kit/lists/use-rows-in-pane.ts';
-import { keyOf, type SessionNames } from '../../kit/sessions/session-names.ts';
+import { authorOf, keyOf, type SessionNames } from '../../kit/sessions/session-names.ts';
 import type { SessionAudio } from '../../kit/sessions/use-session-audio.ts';
 import { t } from '../../kit/translator.ts';
 import { isPicked, type LinePick } from '../naming/line-pick.ts';
@@ -59,7 +59,7 @@ export function TranscriptLines(props: TranscriptLinesProps) {
             <TranscriptLine
               key={line.key}
               line={line}
-              label={labelOf(line, names)}
+              label={authorOf(names, line.turn)}
               shade={shadeOf(whoOf(line, names))}
               speakerNos={
                 pick || line.turn.eventId === undefined ? undefined : speakersOf.get(line.speaker ?? -1)
@@ -76,11 +76,6 @@ export function TranscriptLines(props: TranscriptLinesProps) {
       </div>
     </div>
   );
-}
-
-function labelOf({ speaker, turn }: Line, names: SessionNames): string {
-  if (speaker !== undefined) return names.labelOf(speaker);
-  return turn.author || t('session-actions.speaker');
 }
 
 /** Lines of the same person have the same. */

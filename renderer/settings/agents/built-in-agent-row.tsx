@@ -7,6 +7,7 @@ import { Icon } from '../../kit/icons/icon.tsx';
 import { AgentMark } from '../../kit/marks/agent-mark.tsx';
 import { agentProductName } from '../../kit/threads/agent-names.ts';
 import { isConnected } from '../../kit/threads/connected-agents.ts';
+import { t } from '../../kit/translator.ts';
 import { AgentRow } from './agent-row.tsx';
 import { PauseButton } from './pause-button.tsx';
 import { isLimited, providerText } from './provider-words.ts';
@@ -56,7 +57,7 @@ function Limited({ until }: { until: number | undefined }) {
   return (
     <StateLine>
       <Icon name="clock" />{' '}
-      {until === undefined ? 'Usage limit' : `Usage limit · back at ${formatUntil(until)}`}
+      {until === undefined ? t('agent.limit.title') : t('agent.limit.back-at', { time: formatUntil(until) })}
     </StateLine>
   );
 }

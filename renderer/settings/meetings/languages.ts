@@ -38,8 +38,7 @@ export function afterOnly(code: string): boolean {
 
 export function detailOf({ code, displayName, displayNameEn }: TranscriptLanguage): string {
   if (code === MULTI_LANGUAGE) return t('settings.meetings.language.multi-detail');
-  const local = localName(code);
-  const other = local && local !== displayName ? local : displayNameEn;
+  const other = localName(code) ?? displayNameEn;
   return [other !== displayName && other, afterOnly(code) && t('settings.meetings.language.after-only')]
     .filter(Boolean)
     .join(' · ');

@@ -33,7 +33,7 @@ export function PeopleList(props: PeopleListProps) {
     [sections, hasSearch, search],
   );
   const hasBlocked = useMemo(() => blockedOf(people).length > 0, [people]);
-  const shared = { tag: layer.phase3 ? VOICE_KNOWN : undefined, onOpen };
+  const shared = { tag: layer.phase3 ? t('voice.person.known') : undefined, onOpen };
   return (
     <>
       {hasSearch && <SearchField label={t('people.search')} value={search} onChange={onSearch} />}
@@ -73,8 +73,6 @@ export function PeopleList(props: PeopleListProps) {
   );
 }
 
-/** The same word in every language. */
-const VOICE_KNOWN = 'voice known';
 const NOBODY: readonly Contact[] = [];
 
 function useContacts(isNeeded: boolean): readonly Contact[] {

@@ -16,7 +16,14 @@ type Place = { place?: 'row' | 'summary' };
 export function Signal({ needing, failing, unread, working, place = 'row' }: SignalState & Place) {
   switch (conversationIndicator({ needsYou: needing > 0, unread, working, onScreen: false })) {
     case 'needs_you':
-      return <NeedsYouCount count={needing} failed={failing} place={place} label={`${needing} need you`} />;
+      return (
+        <NeedsYouCount
+          count={needing}
+          failed={failing}
+          place={place}
+          label={t('work.tray.needs', { count: needing })}
+        />
+      );
     case 'unread':
       return (
         <span className={styles.dot} role="img" aria-label={t('work.new-reply')}>

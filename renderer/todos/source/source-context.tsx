@@ -11,7 +11,7 @@ import { weekdayMonthDay } from '../../kit/formats/date-fields.ts';
 import { formatDuration } from '../../kit/formats/time.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
 import { type Elsewhere, openElsewhere } from '../../kit/platform.ts';
-import type { SessionNames } from '../../kit/sessions/session-names.ts';
+import { authorOf, type SessionNames } from '../../kit/sessions/session-names.ts';
 import { useSessionAudio } from '../../kit/sessions/use-session-audio.ts';
 import { useSessionNames } from '../../kit/sessions/use-session-names.ts';
 import { LISTED_STATES } from '../../kit/todos/use-shown-todos.ts';
@@ -106,12 +106,10 @@ function Excerpt({ source }: { source: TodoSource }) {
 }
 
 function Line({ line, names }: { line: TranscriptTurn; names: SessionNames }) {
-  const { author, text, offsetMs, isSourceLine } = line;
-  const speaker = names.speakerOf(line);
-  const name = speaker === undefined ? author : names.labelOf(speaker);
+  const { text, offsetMs, isSourceLine } = line;
   return (
     <div className={styles.line} data-source={isSourceLine || undefined}>
-      <strong>{name || t('ui.speaker')}</strong>
+      <strong>{authorOf(names, line)}</strong>
       {offsetMs !== undefined && <time>{formatElapsed(offsetMs)}</time>}
       <p>{text}</p>
     </div>

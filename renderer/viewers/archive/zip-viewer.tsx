@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { dotted } from '../../../main/base/values/text.ts';
 import { Empty } from '../../kit/feedback/empty.tsx';
 import { Skeleton } from '../../kit/feedback/skeleton.tsx';
 import { formatBytes, formatDate } from '../../kit/formats/time.ts';
@@ -34,7 +35,7 @@ function Listing({ entries, truncated }: ZipListing) {
   const items = t('files.items', { count: entries.length, n: entries.length.toLocaleString(language) });
   return (
     <>
-      <p className={styles.summary}>{`${items} · ${unpacked} uncompressed`}</p>
+      <p className={styles.summary}>{dotted(items, t('files.uncompressed', { size: unpacked }))}</p>
       <table className={styles.entries} aria-rowcount={entries.length + 1}>
         <thead>
           <tr>

@@ -1,6 +1,7 @@
 /** What the page says of one box to the core, and what the core's answers put into the box. */
 import type { FrameAnswer, FrameRequest, HtmlSource } from '../../../main/files/html-frame.ts';
 import { failureText } from '../../kit/data/failure-text.ts';
+import { t } from '../../kit/translator.ts';
 
 /** Where the box is seen, and whether something of the page lies over it. */
 export type SeenBox = Pick<FrameRequest, 'bounds' | 'contentBounds' | 'covered'>;
@@ -43,7 +44,7 @@ export function createFrameRequests({ source, frameId, place, show }: FrameReque
           show({ snapshot: picture });
         },
         (error) => {
-          if (isOpen) show({ failure: failureText(error, "Couldn't show this page."), snapshot: picture });
+          if (isOpen) show({ failure: failureText(error, t('files.page.failed')), snapshot: picture });
         },
       );
     },

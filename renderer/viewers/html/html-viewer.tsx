@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { HtmlSource } from '../../../main/files/html-frame.ts';
 import { Button } from '../../kit/controls/button.tsx';
 import type { FileCommands } from '../../kit/files/file-commands.ts';
+import { t } from '../../kit/translator.ts';
 import type { ViewedFile } from '../frame/viewer.ts';
 import styles from './html-viewer.module.css';
 import { useNativeFrame } from './use-native-frame.ts';
@@ -22,10 +23,10 @@ export function HtmlViewer({ file, frame, commands }: HtmlViewerProps) {
         {snapshot && <img src={snapshot} alt="" draggable={false} />}
       </figure>
       <p className={styles.note}>
-        <span role={failure ? 'alert' : undefined}>{failure ?? 'Network off'}</span>
+        <span role={failure ? 'alert' : undefined}>{failure ?? t('files.page.network-off')}</span>
         {' · '}
         <Button kind="link" size="small" onClick={commands.browser}>
-          Open in browser
+          {t('files.page.open')}
         </Button>
       </p>
     </div>

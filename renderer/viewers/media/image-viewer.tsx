@@ -91,7 +91,7 @@ function ImageBar({ file, image, neighbours: { position, total }, controls }: Im
     image && `${image.width} × ${image.height}`,
     formatBytes(file.size),
     formatDate(file.updatedAt),
-    total > 1 && `${position} of ${total}`,
+    total > 1 && t('files.match-of', { index: position, count: total }),
   ];
   return (
     <footer className={styles.bar}>

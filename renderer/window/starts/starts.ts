@@ -15,6 +15,7 @@ import {
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import { openableSession } from '../../kit/threads/session-keys.ts';
 import { conversationKey } from '../../kit/threads/use-conversation.ts';
+import { t } from '../../kit/translator.ts';
 import { type Surroundings, sayStartFailed, startFailure } from '../actions/surroundings.ts';
 import { go } from '../navigation/history.ts';
 import type { ShellView, StartingThread } from '../navigation/shell-view.ts';
@@ -101,7 +102,7 @@ export function createStarts({ api, tab, fromHere, state, underWay, now, seed }:
         sessionId: pendingThreadId(threadId),
         provider,
         deviceId,
-        title: title.trim() || 'Untitled',
+        title: title.trim() || t('ui.untitled'),
         workspaceLabel: folder,
         workspaceId,
         hasThread: true,

@@ -53,7 +53,9 @@ function AsApproval(props: PlanCardProps & UnsentPlanView) {
   const wasDeclined = card.ask && neverStarted(plan);
   return (
     <p className={styles.line}>
-      {wasDeclined ? t('work.handoff-ask.declined', { agent: card.steps[0]?.agent }) : 'Plan stopped'}
+      {wasDeclined
+        ? t('work.handoff-ask.declined', { agent: card.steps[0]?.agent })
+        : t('proposals.progress.stopped')}
     </p>
   );
 }

@@ -1,4 +1,6 @@
 /** A stored file row as pages see it, and the classes of files that lists, notes and search tell apart. */
+
+import { t } from '../../../../catalogs/app-language.ts';
 import type { FileRecord } from '../../../account/back-end/files.ts';
 import { filledText, numberOf, present, recordOf, textOf } from '../../../base/values/stored-values.ts';
 import type { LibraryFile } from '../library-file.ts';
@@ -14,7 +16,7 @@ export function shownName(row: FileRecord): string | undefined {
 export function mapFile(row: FileRecord, tags?: string[], sessionTitle?: string): LibraryFile {
   return present<LibraryFile>({
     id: row.id,
-    name: shownName(row) ?? 'Untitled',
+    name: shownName(row) ?? t('ui.untitled'),
     storedName: filledText(row.name),
     mimeType: filledText(row.mimeType),
     size: numberOf(row.size),

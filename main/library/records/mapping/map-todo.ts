@@ -1,4 +1,6 @@
 /** A stored to-do row as pages see it. */
+
+import { t } from '../../../../catalogs/app-language.ts';
 import type { TodoRecord } from '../../../account/back-end/todos.ts';
 import {
   filledText,
@@ -38,7 +40,7 @@ export function mapTodo(row: TodoRecord, sourceTitle?: string): LibraryTodo {
     id: row.id,
     parentId: filledText(metadata.parent),
     type: filledText(row.type),
-    title: filledText(row.title) ?? 'Untitled',
+    title: filledText(row.title) ?? t('ui.untitled'),
     state: filledText(row.state),
     isRefused: flagOf(row.isRefused),
     executionQueued: row.executionQueued === true,

@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
+import { chooseLanguage } from '../../../../catalogs/app-language.ts';
 import type { StoredRecord } from '../../../base/values/stored-values.ts';
 import { parseHandoffBrief } from '../handoff.ts';
 import { transcriptTurns } from '../transcript-turns.ts';
@@ -68,6 +69,20 @@ describe('receipts', () => {
       header,
       rows,
       summary,
+    ]);
+  });
+
+  test('a card speaks the language that the approval spoke', () => {
+    onTestFinished(() => chooseLanguage('en-US'));
+    chooseLanguage('ja-JP');
+    const toolkitTitle = { 'en-US': 'Calendar', 'ja-JP': 'Cal' };
+    const slots = { title: text('A'), start: text('B') };
+    const scheduled = action({ verb: 'schedule', template: 'calendar', toolkitTitle, slots });
+    expect(rowWith({ actionReceipts: [scheduled] })?.receipts).toMatchObject([
+      {
+        header: 'Cal に予定を入れました',
+        rows: [{ label: 'タイトル' }, { label: '開始' }],
+      },
     ]);
   });
 

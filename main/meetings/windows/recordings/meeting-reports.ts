@@ -4,6 +4,7 @@
  */
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
+import { t } from '../../../../catalogs/app-language.ts';
 import { oneAtATime } from '../../../base/one-at-a-time.ts';
 import { isMissingFile } from '../../../base/record-file.ts';
 import { moveFile, patiently } from '../../../base/replace-file.ts';
@@ -13,7 +14,7 @@ import type { MeetingFolders, MeetingManifest } from '../folders/meeting-folders
 import type { remuxOpusWebm } from '../folders/remux.ts';
 import type { HelperContext } from '../helper-context.ts';
 
-const DISCARD_FAILED = "Couldn't discard this meeting. Free up space and try again.";
+const DISCARD_FAILED = 'dialogs.meeting-discard-failed';
 
 interface MeetingReportsDeps {
   context: HelperContext;
@@ -84,7 +85,7 @@ export function createMeetingReports({
       return true;
     } catch (failure) {
       complain(failure, 'the discard could not be recorded');
-      emit({ type: 'discardFailed', message: DISCARD_FAILED });
+      emit({ type: 'discardFailed', message: t(DISCARD_FAILED) });
       return false;
     }
   }

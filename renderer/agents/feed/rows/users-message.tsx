@@ -9,6 +9,7 @@ import { UserTurn, type UserTurnProps } from '../../../conversation/messages/use
 import { OutputStrip } from '../../../conversation/outputs/output-strip.tsx';
 import { SentFiles } from '../../../conversation/outputs/sent-files.tsx';
 import { pullMentions } from '../../../kit/references/file-mentions.ts';
+import { t } from '../../../kit/translator.ts';
 import { MadeContext, outputsLink, useFeed, useMembers } from '../feed-context.ts';
 import { Forwarded } from './forwarded.tsx';
 import { BriefedReceipt } from './receipt.tsx';
@@ -59,7 +60,7 @@ export function UsersMessage({ message, review, after }: UsersMessageProps) {
         <OutputStrip
           sessionId={sessionId}
           outputs={named}
-          label="Files this message names"
+          label={t('files.made.named')}
           onOpen={(outputId) => outputsLink(feed)?.onOpen(outputId)}
         />
       </>

@@ -58,7 +58,7 @@ export function threadPlace(
     info,
     removedHere: isAcpProvider(provider) && local && state === 'ready' && providers !== null && !info,
     movable,
-    where: dotted(name, deviceName, !online && 'offline', workspaceLabel),
+    where: dotted(name, deviceName, !online && t('agent.background.line-offline'), workspaceLabel),
     subtitle: dotted(presenceOf(device, deviceName), !movable && workspaceLabel),
     turnDevice: device && {
       name: device.name,

@@ -2,7 +2,11 @@
 /** The parts of an action that is to be approved, each under its name. */
 import { Fragment, type ReactNode } from 'react';
 import { MAX_EDITED_TEXT } from '../../../../main/conversation/cards/ask-cards.ts';
-import type { ActionValue, ReadableAction } from '../../../../main/conversation/cards/readable-action.ts';
+import {
+  type ActionValue,
+  localize,
+  type ReadableAction,
+} from '../../../../main/conversation/cards/readable-action.ts';
 import { hidesSomething, WholeText } from '../../../conversation/cards/whole-text.tsx';
 import { TextArea } from '../../../kit/controls/text-area.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
@@ -10,7 +14,7 @@ import { t } from '../../../kit/translator.ts';
 import styles from './approval.module.css';
 import { asText, editRefOf, type Slot, type TextValue } from './approval-rules.ts';
 import { ApprovalValue } from './approval-value.tsx';
-import { localize, slotLabel, warningText } from './approval-words.ts';
+import { slotLabel, warningText } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
 
 export function Warnings({ action }: { action: ReadableAction }) {

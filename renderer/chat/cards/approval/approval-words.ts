@@ -1,4 +1,4 @@
-import { oneOf, textOf } from '../../../../main/base/values/stored-values.ts';
+import { oneOf } from '../../../../main/base/values/stored-values.ts';
 import { dotted } from '../../../../main/base/values/text.ts';
 import {
   type ApprovalCard,
@@ -6,18 +6,14 @@ import {
   ASK_DECLINE_OPTION,
 } from '../../../../main/conversation/cards/ask-cards.ts';
 import {
-  type LocalizedText,
+  localize,
   type ReadableAction,
   TEMPLATE_SLOTS,
 } from '../../../../main/conversation/cards/readable-action.ts';
-import { language, t } from '../../../kit/translator.ts';
+import { t } from '../../../kit/translator.ts';
 
 const SLOTS = Object.values(TEMPLATE_SLOTS).flat();
 const WARNINGS = ['permanent', 'full_replace', 'affects_all_matches', 'contains_secret'] as const;
-
-export function localize(label: LocalizedText): string {
-  return textOf(label[language]) ?? label['en-US'];
-}
 
 /** Through which app, and as whom. */
 export function viaOf({ toolkitTitle, toolkitName, toolkit, account }: ReadableAction): string {

@@ -1,6 +1,6 @@
 import type { FormEvent } from 'react';
 import { ASK_APPROVE_OPTION, ASK_DECLINE_OPTION } from '../../../../main/conversation/cards/ask-cards.ts';
-import type { ReadableAction } from '../../../../main/conversation/cards/readable-action.ts';
+import { localize, type ReadableAction } from '../../../../main/conversation/cards/readable-action.ts';
 import { CardFoot } from '../../../kit/cards/card.tsx';
 import { ConnectorMarks } from '../../../kit/connectors/connector-marks.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
@@ -12,7 +12,7 @@ import { ActionFields, DetailFields, DetailsFold, Warnings } from './action-fiel
 import styles from './approval.module.css';
 import { ApprovalFrame, Standing } from './approval-frame.tsx';
 import { optionsOf } from './approval-rules.ts';
-import { answeredText, localize, optionLabel, viaOf } from './approval-words.ts';
+import { answeredText, optionLabel, viaOf } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
 
 export function PlainApproval({ approval }: { approval: Approval }) {

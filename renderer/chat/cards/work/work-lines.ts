@@ -48,14 +48,14 @@ export function agentLine(
   { computer, pause, stopping, open, now }: WorkFacts,
 ): WorkLine {
   if (row.stopUnconfirmed) return line('warning', t('work.stop-unconfirmed'));
-  if (row.offline) return line('cloudOff', waitingFor(computer?.name), "It starts when it's back");
+  if (row.offline) return line('cloudOff', waitingFor(computer?.name), t('agent.away.back'));
   if (row.paused) {
     const { text, detail } = pausedLine(row.paused.resetsAt, now);
     return line('clock', text, detail);
   }
   if (stopping) return line('spinner', t('agent.turn.stopping'));
   if (row.running && computer?.asleep)
-    return line('moon', onComputer('Your computer is asleep · It continues when it wakes', computer.name));
+    return line('moon', onComputer(t('agent.away.asleep'), computer.name), t('agent.away.wakes'));
   if (row.running) return line('working', t('work.working'));
   if (pause?.status) return line(pause.status.icon ?? 'clock', pause.status.text, pause.status.detail);
   if (row.outcome)

@@ -7,9 +7,9 @@ export const CONTROL_LABEL = {
   retry: t('agent.turn.retry'),
   choose_folder: t('agent.turn.choose-folder'),
   sign_in: t('agent.turn.sign-in'),
-  remind: 'Remind me',
-  continue: 'Continue',
-  try_now: 'Try now',
+  remind: t('agent.limit.remind'),
+  continue: t('agent.chain.continue'),
+  try_now: t('agent.limit.try-now'),
 };
 
 export type TurnControl = keyof typeof CONTROL_LABEL;

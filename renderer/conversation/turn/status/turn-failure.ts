@@ -43,7 +43,7 @@ export function failureText(turn: FailedWork, name: string, elsewhere?: string):
     case 'not_read':
       return t('agent.turn.not-read', { agent: name });
     case 'attachment_failed':
-      return onAny('Your computer could not receive a file for this message.');
+      return onAny(t('agent.away.no-file'));
     default:
       return onAny(turn.error?.message || t('agent.turn.failed'));
   }

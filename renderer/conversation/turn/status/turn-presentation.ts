@@ -74,11 +74,14 @@ export function limitPresentation(
 ): TurnPresentation {
   const resetsAt = limit?.resetsAt;
   if (!limit || (resetsAt !== undefined && resetsAt <= now))
-    return { status: { indicator: 'idle', icon: 'check', text: 'Ready to continue' }, control: 'continue' };
+    return {
+      status: { indicator: 'idle', icon: 'check', text: t('agent.limit.ready') },
+      control: 'continue',
+    };
   const { text, detail } = pausedLine(resetsAt, now);
   if (resetsAt === undefined) return { status: { indicator: 'idle', icon: 'clock', text } };
   const status: StatusLine = { indicator: 'idle', icon: 'clock', text, detail };
-  return reminder ? { status, confirmed: 'Reminder set' } : { status, control: 'remind' };
+  return reminder ? { status, confirmed: t('agent.limit.reminder-set') } : { status, control: 'remind' };
 }
 
 export function elapsedOf({ startedAt }: Pick<ShownTurn, 'startedAt'>, now: number): string {
@@ -93,15 +96,15 @@ function queued({ wait }: ShownTurn, now: number): TurnPresentation {
 
 function offlineLine(computer?: string): StatusLine {
   const text = computer ? t('work.waiting-for', { computer }) : t('work.waiting-computer');
-  return { indicator: 'idle', icon: 'cloudOff', text, detail: "It starts when it's back" };
+  return { indicator: 'idle', icon: 'cloudOff', text, detail: t('agent.away.back') };
 }
 
 function running(turn: ShownTurn, now: number, device?: TurnDevice): TurnPresentation {
   if (turn.request)
     return { status: { indicator: 'warning', text: t('agent.turn.waiting-you') }, control: 'stop' };
   if (device?.asleep) {
-    const text = onComputer('Your computer is asleep', device.name);
-    return { status: { indicator: 'idle', icon: 'moon', text, detail: 'It continues when it wakes' } };
+    const text = onComputer(t('agent.away.asleep'), device.name);
+    return { status: { indicator: 'idle', icon: 'moon', text, detail: t('agent.away.wakes') } };
   }
   const key = turn.provider === 'tovra' ? 'agent.turn.tovra-replying' : 'agent.turn.working';
   return { status: { indicator: 'pulse', text: t(key, { elapsed: elapsedOf(turn, now) }) } };

@@ -46,7 +46,7 @@ export function FolderRow(props: FolderRowProps) {
           {held.slice(0, SHOWN_GRANTS).map((grant) => (
             <span key={grant.id}>{grantLine(grant, grants.titleOf)}</span>
           ))}
-          {more > 0 && <span>{more} more</span>}
+          {more > 0 && <span>{t('work.tray.more', { count: more })}</span>}
         </span>
       }
     >
@@ -55,7 +55,7 @@ export function FolderRow(props: FolderRowProps) {
         items={[
           !isDefault && { label: t('agents.folders.set-default'), onPick: onSetDefault },
           { label: t('agents.folders.rename'), onPick: onStartRenaming },
-          held.length > 0 && { label: 'Stop…', onPick: onOpenGrants },
+          held.length > 0 && { label: t('agents.grants.stop'), onPick: onOpenGrants },
           { label: t('common.remove'), onPick: onRemove, apart: true },
         ]}
       />

@@ -1,5 +1,6 @@
-/** What an agent may do without asking, in words. They are English in every language. */
+/** What an agent may do without asking, in words. */
 import type { StandingGrant } from '../../../../main/agents/daemon/core-status.ts';
+import { t } from '../../../kit/translator.ts';
 
 /** The title of a conversation, where it is known. */
 export type TitleOf = (conversationId: string | undefined) => string | undefined;
@@ -12,39 +13,32 @@ export function sortGrants(grants: readonly StandingGrant[]): StandingGrant[] {
   );
 }
 
-function quoted(title: string | undefined, fallback: string): string {
-  return title ? `“${title}”` : fallback;
-}
-
-function scopeOf({ text = '', conversationId }: StandingGrant, titleOf: TitleOf): string {
-  const title = titleOf(conversationId);
-  return title ? `${text} (“${title}”)` : text;
-}
-
 /** The line of a grant under a folder. */
 export function grantLine(grant: StandingGrant, titleOf: TitleOf): string {
-  switch (grant.kind) {
-    case 'rule':
-      return `Always allows commands starting “${grant.text ?? ''}”`;
-    case 'conversation':
-      return `Edits allowed in ${quoted(titleOf(grant.conversationId), 'a conversation')}`;
-    case 'scope':
-      return `Read and write in ${scopeOf(grant, titleOf)}`;
-    case 'sessions':
-      return 'Claude can read past sessions here';
-  }
+  return wordsOf('agents.grants', grant, titleOf);
 }
 
 /** The line of a grant in the sheet where each can be stopped. */
 export function grantSheetLine(grant: StandingGrant, titleOf: TitleOf): string {
-  switch (grant.kind) {
+  return wordsOf('agents.grants.sheet', grant, titleOf);
+}
+
+function wordsOf(
+  place: 'agents.grants' | 'agents.grants.sheet',
+  { kind, text = '', conversationId }: StandingGrant,
+  titleOf: TitleOf,
+): string {
+  const title = titleOf(conversationId);
+  switch (kind) {
     case 'rule':
-      return `Commands starting with “${grant.text ?? ''}”`;
+      return t(`${place}.rule`, { text });
     case 'conversation':
-      return `Editing files in ${quoted(titleOf(grant.conversationId), 'a conversation')}`;
+      return title ? t(`${place}.conversation`, { title }) : t(`${place}.a-conversation`);
     case 'scope':
-      return `Reading and writing in ${scopeOf(grant, titleOf)}`;
+      return t(`${place}.scope`, {
+        folder: title ? t('agents.grants.place', { folder: text, title }) : text,
+      });
     case 'sessions':
-      return 'Reading past Claude sessions';
+      return t(`${place}.sessions`);
   }
 }

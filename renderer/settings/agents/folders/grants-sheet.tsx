@@ -27,8 +27,8 @@ export function GrantsSheet({ label, grants, all, problem, onClose }: GrantsShee
   useEffect(() => done.current?.focus({ preventScroll: true }), []);
   return (
     <FormSheet
-      title={`Allowed in ${label}`}
-      subtitle="Claude and Codex do these without asking. Stopping one means they ask again next time."
+      title={t('agents.grants.sheet.title', { folder: label })}
+      subtitle={t('agents.grants.sheet.subtitle')}
       close={onClose}
     >
       <Rows>
@@ -37,10 +37,10 @@ export function GrantsSheet({ label, grants, all, problem, onClose }: GrantsShee
             {all.stopped.has(grant.id) ? (
               <span className={styles.stopped} role="status">
                 <Icon name="check" />
-                Stopped
+                {t('agent.turn.stopped')}
               </span>
             ) : (
-              <RowButton onClick={() => all.stop(grant.id)}>Stop</RowButton>
+              <RowButton onClick={() => all.stop(grant.id)}>{t('agent.stop')}</RowButton>
             )}
           </Row>
         ))}

@@ -3,9 +3,8 @@ import type { StandingGrant } from '../../../../main/agents/daemon/core-status.t
 import { useApi } from '../../../kit/api.tsx';
 import { failureText } from '../../../kit/data/failure-text.ts';
 import { useCoreStatus } from '../../../kit/status/agents.ts';
+import { t } from '../../../kit/translator.ts';
 import { sortGrants, type TitleOf } from './grant-words.ts';
-
-const STOP_FAILED = 'Could not stop that. Try again.';
 
 export interface Grants {
   /** Those that hold in a folder. */
@@ -29,9 +28,9 @@ export function useGrants(onProblem: (problem: string | undefined) => void): Gra
     };
     try {
       // While the agents' program doesn't run nothing is stopped, and the permission would still hold.
-      if (!(await agents.revokeGrant(id))) failed(STOP_FAILED);
+      if (!(await agents.revokeGrant(id))) failed(t('agents.grants.stop-failed'));
     } catch (error) {
-      failed(failureText(error, STOP_FAILED));
+      failed(failureText(error, t('agents.grants.stop-failed')));
     }
   }
 

@@ -35,7 +35,7 @@ export function RowFacts({ todo, steps, due, owner, partOf, isStep, today }: Row
     ),
     owner && <span key="owner">{owner}</span>,
     files > 0 && (
-      <Fact key="files" icon="paperclip" label={`${files} ${files === 1 ? 'file' : 'files'}`}>
+      <Fact key="files" icon="paperclip" label={t('agent.changes-pane.file-count', { count: files })}>
         {files}
       </Fact>
     ),

@@ -1,4 +1,5 @@
 /** Follows an approved plan to its end, and offers what a stuck or failed one needs. */
+import { dotted } from '../../../../main/base/values/text.ts';
 import type { ConversationAgent } from '../../../../main/conversation/threads/agent-providers.ts';
 import { planCardId } from '../../../conversation/card-anchors.ts';
 import { useApi } from '../../../kit/api.tsx';
@@ -7,11 +8,12 @@ import { Button } from '../../../kit/controls/button.tsx';
 import { InlineError } from '../../../kit/feedback/inline-error.tsx';
 import { AgentMark } from '../../../kit/marks/agent-mark.tsx';
 import { useNow } from '../../../kit/page/use-now.ts';
+import { t } from '../../../kit/translator.ts';
 import { StateSign } from '../../state-sign.tsx';
 import { ChangeAgent, HandTo } from '../choices/agent-menus.tsx';
 import type { SentPlanView } from '../plan-view.ts';
 import { canStart, doneCount, type PlanRow } from '../rules/plan-rows.ts';
-import { headLine, plural, type StateLine, stateLine } from '../rules/progress-words.ts';
+import { headLine, type StateLine, stateLine } from '../rules/progress-words.ts';
 import { canChange } from '../rules/step-agents.ts';
 import { isChecking, isRetryable, isRunning, isStuck, type StepRowState } from '../rules/step-state.ts';
 import { actOf, noteOf } from '../rules/step-words.ts';
@@ -29,7 +31,7 @@ export function ParentCard(view: SentPlanView) {
   const retryable = rows
     .filter((row) => isRetryable(row.state) && canStart(row, plan))
     .map(({ step }) => step);
-  const steps = plural(rows.length, 'step');
+  const steps = t('work.ask.steps', { count: rows.length });
 
   /** Runs steps again, one after another. The first refusal ends it. */
   const runAgain = (agent?: ConversationAgent) =>
@@ -42,13 +44,13 @@ export function ParentCard(view: SentPlanView) {
     <Card
       id={planCardId(card.planId)}
       role="group"
-      aria-label={`Noriva, ${steps}`}
+      aria-label={t('proposals.progress.label', { steps })}
       tabIndex={-1}
       tone={doneCount(rows) === rows.length ? 'settled' : 'plain'}
     >
       <CardHead
         mark={<AgentMark provider="noriva" size="xs" />}
-        title={`Noriva · ${steps}`}
+        title={dotted('Noriva', steps)}
         aside={<State {...headLine(states, plan)} />}
       />
       <ol className={styles.progress}>
@@ -60,12 +62,12 @@ export function ParentCard(view: SentPlanView) {
         <CardFoot>
           {retryable.length > 0 && (
             <Button size="small" disabled={actions.busy} onClick={() => runAgain()}>
-              Retry
+              {t('proposals.draft.retry')}
             </Button>
           )}
           <HandTo steps={retryable} agents={agents} disabled={actions.busy} onPick={runAgain} />
           <Button size="small" disabled={actions.busy} onClick={actions.stop}>
-            Stop
+            {t('proposals.draft.stop')}
           </Button>
         </CardFoot>
       )}

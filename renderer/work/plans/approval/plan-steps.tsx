@@ -3,6 +3,7 @@ import { planCardId } from '../../../conversation/card-anchors.ts';
 import { QuestionCard } from '../../../conversation/cards/question-card.tsx';
 import { Button } from '../../../kit/controls/button.tsx';
 import { AgentMark } from '../../../kit/marks/agent-mark.tsx';
+import { t } from '../../../kit/translator.ts';
 import { StepAgent, StepBrief, type StepChoiceProps, StepModel } from '../choices/step-choices.tsx';
 import type { PlanModify, PlanView } from '../plan-view.ts';
 import { draftRows } from '../rules/plan-rows.ts';
@@ -19,8 +20,8 @@ export function PlanSteps({ card, plan, agents, modify }: PlanView & { modify: P
     <QuestionCard
       id={planCardId(card.planId)}
       mark={<AgentMark provider="noriva" size="xs" />}
-      head="Noriva has a plan"
-      body="Nothing starts until you approve it."
+      head={t('chat.has-plan', { agent: 'Noriva' })}
+      body={t('proposals.progress.ask')}
       actions={
         plan && (
           <>
@@ -30,10 +31,10 @@ export function PlanSteps({ card, plan, agents, modify }: PlanView & { modify: P
               aria-pressed={modify.active}
               onClick={() => modify.toggle()}
             >
-              Modify
+              {t('agent.request.modify')}
             </Button>
             <Button size="small" kind="primary" disabled={draft.sending} onClick={draft.send}>
-              Approve
+              {t('agent.request.approve')}
             </Button>
           </>
         )

@@ -35,12 +35,12 @@ export function HandTo({
   const choices = handToChoices(steps, agents);
   const [first] = choices;
   if (!first || choices.length > 1) {
-    const words = 'Hand to another agent';
+    const words = t('proposals.progress.hand-to-another');
     return <AgentMenu {...picking} choices={choices} text={words} label={words} />;
   }
   return (
     <Button size="small" disabled={picking.disabled} onClick={() => picking.onPick(first)}>
-      Hand to {providerName(first)}
+      {t('proposals.progress.hand-to', { agent: providerName(first) })}
     </Button>
   );
 }

@@ -4,7 +4,7 @@ import type { PlanStep } from '../../../../main/library/transcript/agent-plan.ts
 import { t } from '../../../kit/translator.ts';
 import type { WorkSign } from '../../state-sign.tsx';
 import { isChecking, isRetryable, isRunning, isStuck, type StepRowState } from './step-state.ts';
-import { stepNumber, withElapsed } from './step-words.ts';
+import { stateText, stepNumber, withElapsed } from './step-words.ts';
 
 export interface StateLine {
   icon: WorkSign;
@@ -12,48 +12,54 @@ export interface StateLine {
 }
 
 const LINES: Record<Exclude<StepRowState['kind'], 'working' | 'waiting'>, StateLine> = {
-  stopping: { icon: 'spinner', words: 'Stopping…' },
-  needs: { icon: 'warning', words: 'Needs you' },
-  offline: { icon: 'clock', words: 'Waiting for your computer' },
-  queued: { icon: 'clock', words: 'Queued' },
-  done: { icon: 'check', words: 'Done' },
-  failed: { icon: 'warning', words: "Couldn't finish" },
-  stopped: { icon: 'stopSolid', words: 'Stopped' },
-  not_started: { icon: 'clock', words: 'Not started' },
-  starting: { icon: 'spinner', words: 'Starting…' },
+  stopping: { icon: 'spinner', words: t('agent.turn.stopping') },
+  needs: { icon: 'warning', words: stateText('needs') },
+  offline: { icon: 'clock', words: t('work.waiting-computer') },
+  queued: { icon: 'clock', words: t('proposals.draft.state-queued') },
+  done: { icon: 'check', words: stateText('done') },
+  failed: { icon: 'warning', words: t('proposals.progress.failed') },
+  stopped: { icon: 'stopSolid', words: stateText('stopped') },
+  not_started: { icon: 'clock', words: stateText('not_started') },
+  starting: { icon: 'spinner', words: t('proposals.starting') },
 };
 
 export function stateLine(state: StepRowState, now: number): StateLine {
-  if (state.kind === 'working') return { icon: 'working', words: withElapsed('Working', state.since, now) };
+  if (state.kind === 'working')
+    return { icon: 'working', words: withElapsed(stateText('working'), state.since, now) };
   if (state.kind !== 'waiting') return LINES[state.kind];
-  const step = state.after && ` ${stepNumber(state.after)}`;
-  if (state.wait === 'checking') return { icon: 'clock', words: `Noriva is checking step${step ?? ''}` };
-  if (state.wait === 'paused') return { icon: 'clock', words: 'Paused' };
+  const step = stepNumber(state.after ?? '');
+  if (state.wait === 'checking') return { icon: 'clock', words: t('proposals.draft.checking', { step }) };
+  if (state.wait === 'paused') return { icon: 'clock', words: t('proposals.draft.state-paused') };
   if (isStuck(state)) return LINES.not_started;
-  return { icon: 'clock', words: step ? `Starts after step${step}` : 'Starts after another step' };
+  const words = step ? t('proposals.progress.after', { step }) : t('proposals.progress.after-another');
+  return { icon: 'clock', words };
 }
 
 /** The whole plan in one line. */
 export function headLine(states: readonly StepRowState[], { paused }: Pick<PlanRecord, 'paused'>): StateLine {
-  const steps = plural(states.length, 'step');
-  const count = `${states.filter(({ kind }) => kind === 'done').length} of ${steps}`;
+  const stepsOf = (count: number) => t('work.ask.steps', { count });
+  const steps = stepsOf(states.length);
+  const done = states.filter(({ kind }) => kind === 'done').length;
   const retryable = states.filter(isRetryable).length;
-  if (states.some(isRunning)) return { icon: 'working', words: `${count} · working` };
-  if (states.some(isChecking)) return { icon: 'clock', words: `${count} · checking` };
-  if (retryable > 0) return { icon: 'warning', words: `${plural(retryable, 'step')} could not finish` };
-  if (!states.some(isStuck)) return { icon: 'check', words: `All ${steps} done` };
-  return { icon: 'clock', words: `${count} · ${paused === 'limit' ? 'paused' : 'waiting for you'}` };
-}
-
-export function plural(count: number, word: string, words = `${word}s`): string {
-  return `${count} ${count === 1 ? word : words}`;
+  const so = (how: 'working' | 'checking' | 'paused' | 'waiting') =>
+    t(`proposals.progress.head.${how}`, { done, steps });
+  if (states.some(isRunning)) return { icon: 'working', words: so('working') };
+  if (states.some(isChecking)) return { icon: 'clock', words: so('checking') };
+  if (retryable > 0)
+    return { icon: 'warning', words: t('proposals.progress.head.failed', { steps: stepsOf(retryable) }) };
+  if (!states.some(isStuck)) return { icon: 'check', words: t('proposals.progress.head.done', { steps }) };
+  return { icon: 'clock', words: so(paused === 'limit' ? 'paused' : 'waiting') };
 }
 
 export function startsWhenLine({
   after,
-  startsWhen,
+  startsWhen: condition,
 }: Pick<PlanStep, 'after' | 'startsWhen'>): string | undefined {
-  return after && `starts when step ${stepNumber(after)} is done${startsWhen ? ` and ${startsWhen}` : ''}`;
+  if (!after) return undefined;
+  const step = stepNumber(after);
+  return condition
+    ? t('proposals.progress.when-done-and', { step, condition })
+    : t('proposals.progress.when-done', { step });
 }
 
 export function askTitle(agent: string, folder: string | undefined): string {
