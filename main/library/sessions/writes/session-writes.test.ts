@@ -254,11 +254,17 @@ describe('a delete', () => {
     keepWrite(await outbox(), { ...waits, key: 'a', body: { sessionId: id, text: 'And the ferry?' } });
     keepWrite(await outbox(), { ...waits, key: 'b', body: { sessionId: id, text: 'When does it go?' } });
     keepWrite(await outbox(), { ...waits, key: 'c', body: { sessionId: id, text: 'Yes', control } });
+    const toAgent = { kind: 'agent', at: '2026', failure: 'network' } as const;
+    keepWrite(await outbox(), { ...toAgent, key: 'd', body: { sessionId: id, text: 'Book it' } });
+    const review = { type: 'uncommittedChanges' } as const;
+    keepWrite(await outbox(), { ...toAgent, key: 'e', body: { sessionId: id, text: 'Review', review } });
     await library.forget(id);
     await expect.poll(async () => allWrites(await outbox())).toEqual([]);
     const [[place, draft] = []] = (await store()).records(KEPT_DRAFTS);
     expect(place).toMatch(/ message:noriva:new$/);
-    expect(JSON.parse(String(draft))).toMatchObject({ text: 'And the ferry?\n\nWhen does it go?' });
+    expect(JSON.parse(String(draft))).toMatchObject({
+      text: 'And the ferry?\n\nWhen does it go?\n\nBook it',
+    });
     expect(changes.at(-1)).toEqual({ kind: 'drafts' });
   });
 
