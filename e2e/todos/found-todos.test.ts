@@ -30,12 +30,14 @@ test('whoever looks for a to-do is shown it, and nothing else', async ({ start, 
   const row = view.getByRole('row').filter({ hasText: 'Shoulder exercises' });
   await expect.poll(() => row.evaluate((e) => e.getBoundingClientRect().bottom <= innerHeight)).toBe(true);
 
-  // What is being written in its place is kept.
-  await window.getByRole('button', { name: 'New to-do' }).click();
-  await window.keyboard.type('Buy rope');
-  await window.keyboard.press('Control+k');
-  await search.fill('dentist');
-  await search.press('Enter');
-  await detail('Dentist').waitFor();
-  await expect.poll(() => account.todos.map(({ title }) => title)).toContain('Buy rope');
+  // What is being written in its place is kept. The second time, the page is at the to-do already.
+  for (const written of ['Buy rope', 'Buy nails']) {
+    await window.getByRole('button', { name: 'New to-do' }).click();
+    await window.keyboard.type(written);
+    await window.keyboard.press('Control+k');
+    await search.fill('dentist');
+    await search.press('Enter');
+    await detail('Dentist').waitFor();
+    await expect.poll(() => account.todos.map(({ title }) => title)).toContain(written);
+  }
 });

@@ -9,6 +9,7 @@ import type { Elsewhere } from '../../kit/platform.ts';
 import { runItemOf } from '../../kit/references/run-item.ts';
 import { openAtMoment } from '../../kit/sessions/waiting-moment.ts';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
+import { soughtTodo } from '../../kit/todos/sought-todo.ts';
 import { mainChatDraftKey } from '../conversation/main-chat-view.ts';
 import { type BesideTarget, isListChat, type TopicTarget, topicOf } from '../navigation/beside-target.ts';
 import { go } from '../navigation/history.ts';
@@ -189,6 +190,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
       ) {
         tab.closeCompanion();
       } else tab.jumpTo(viewOf(route));
+      if (result.kind === 'todo' && !how) soughtTodo.tell();
     },
   };
 }

@@ -11,6 +11,7 @@ import { afterPress } from '../../../kit/page/after-press.ts';
 import { onLeaving } from '../../../kit/page/last-word.ts';
 import { useStableActions } from '../../../kit/page/use-stable-actions.ts';
 import { hasTag } from '../../../kit/tags/tags.ts';
+import { soughtTodo } from '../../../kit/todos/sought-todo.ts';
 import { language, t } from '../../../kit/translator.ts';
 import type { TodoDraft } from '../../detail/draft-inspector.tsx';
 import type { NoticeBoard } from '../../writes/use-list-notice.ts';
@@ -136,6 +137,8 @@ export function useDraft({ selectedId, tag, showAll, onStart, onAdded, say, run 
   useEffect(() => {
     if (selectedId !== undefined) turnTo(selectedId);
   }, [selectedId]);
+  const giveWay = useEffectEvent(() => void end(false));
+  useEffect(() => soughtTodo.add(giveWay), []);
 
   const key = draft?.key;
   useLayoutEffect(() => {
