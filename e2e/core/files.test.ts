@@ -1,7 +1,7 @@
 import { once } from 'node:events';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
@@ -232,6 +232,10 @@ test('on Windows a file is previewed, shared, saved and attached, and none is ru
     { reason: 'folder' },
     ...Array(20).fill({ name: 'notes.txt', bytes: 5 }),
   ]);
+  const pickingMore = page.evaluate(() => window.noriva.agents.attachments.pick());
+  expect(await picker.getByLabel('Paths, one a line').inputValue()).toBe(dirname(home));
+  await picker.getByRole('button', { name: 'Cancel' }).click();
+  expect(await pickingMore).toEqual([]);
 
   expect(existsSync(copy)).toBe(true);
   await signOut(page);

@@ -1,5 +1,6 @@
 /** What the desktop does for files: its dialogs, applications, clipboard, drags, icons and thumbnails. */
 import { readFile } from 'node:fs/promises';
+import { dirname } from 'node:path';
 import {
   app,
   type BrowserWindow,
@@ -24,12 +25,19 @@ import type { Anchor } from '../../shell/windows/window-records.ts';
 export type FileDesktop = ReturnType<typeof wireFileDesktop>;
 
 export function wireFileDesktop(platform: NodeJS.Platform, window: () => BrowserWindow | undefined) {
-  async function choosePaths(question: OpenDialogOptions): Promise<string[]> {
+  /** By the title of the dialog, where somebody chose last: by itself, each opens in Downloads every time. */
+  const lastFolders = new Map<string, string>();
+
+  async function choosePaths(title: string, question: OpenDialogOptions): Promise<string[]> {
     const over = window();
+    const options = { ...question, title, defaultPath: lastFolders.get(title) };
     const { canceled, filePaths } = await (over
-      ? dialog.showOpenDialog(over, question)
-      : dialog.showOpenDialog(question));
-    return canceled ? [] : filePaths;
+      ? dialog.showOpenDialog(over, options)
+      : dialog.showOpenDialog(options));
+    const [first] = filePaths;
+    if (canceled || first === undefined) return [];
+    lastFolders.set(title, question.properties?.includes('openDirectory') ? first : dirname(first));
+    return filePaths;
   }
 
   return {
@@ -53,14 +61,12 @@ export function wireFileDesktop(platform: NodeJS.Platform, window: () => Browser
     fileIcon: (path: string) => app.getFileIcon(path, { size: 'normal' }),
     startDrag: (file: string, icon: NativeImage) => window()?.webContents.startDrag({ file, icon }),
     chooseFiles: () =>
-      choosePaths({
-        title: t('files.attach.button'),
+      choosePaths(t('files.attach.button'), {
         buttonLabel: t('files.attach.attach'),
         properties: ['openFile', 'multiSelections'],
       }),
     async chooseFolder(): Promise<string | undefined> {
-      const [folder] = await choosePaths({
-        title: t('dialogs.download-to'),
+      const [folder] = await choosePaths(t('dialogs.download-to'), {
         buttonLabel: t('dialogs.download'),
         properties: ['openDirectory', 'createDirectory'],
       });
