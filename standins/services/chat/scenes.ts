@@ -96,6 +96,11 @@ export const SCENES: readonly Scene[] = [
     play: (cue) => writeFile(cue, 'your last meetings'),
   },
   {
+    example: 'Turn this into to-dos',
+    when: /^(?:turn this into to-dos|これを To Do にまとめて|把這些整理成待辦事項)$/i,
+    play: (cue) => remind(cue, 'go through what we said'),
+  },
+  {
     example: 'What are my to-dos?',
     when: /\bto-?dos?\b|\b(?:promise|commit|asked of me\b)/i,
     play: listTodos,
