@@ -8,6 +8,7 @@ import {
   remindAtFor,
   remindValue,
 } from '../../../kit/formats/reminders.ts';
+import { whoLabel } from '../../../kit/live/meeting-words.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
 import { Properties, Property, PropertyRow } from '../../../kit/properties/property.tsx';
 import { useContextLayer } from '../../../kit/status/context-layer.ts';
@@ -30,7 +31,7 @@ const NONE = t('todos.none');
 export function TodoProperties({ detail, read, save, onOwner }: TodoPropertiesProps) {
   const layer = useContextLayer();
   const { owner } = detail;
-  const ownerName = owner && !owner.isSelf ? owner.name : t('speakers.you');
+  const ownerName = owner && !owner.isSelf ? whoLabel(owner.name) : t('speakers.you');
   return (
     <Properties>
       <Due todo={detail.item} save={save} />
