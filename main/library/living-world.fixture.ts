@@ -78,8 +78,13 @@ export async function liveThrough(seed: number): Promise<string[]> {
   const wrong: string[] = [];
   for (const page of pages) {
     const truth = comparable(page, await shownBy(page, fresh.library));
-    for (const [at, { shown }] of computers.entries())
-      if (comparable(page, shown.get(page)) !== truth) wrong.push(`${page.name} on computer ${at + 1}`);
+    for (const [at, { library, shown }] of computers.entries()) {
+      const seen = comparable(page, shown.get(page));
+      if (seen === truth) continue;
+      const isHeld = comparable(page, await shownBy(page, library)) === truth;
+      const cause = isHeld ? 'was told of no change' : 'holds something else';
+      wrong.push(`${page.name} on computer ${at + 1}, which ${cause}: ${differenceOf(seen, truth)}`);
+    }
   }
   const lost = account.todos.length - new Set(account.todos.map(({ id }) => id)).size;
   return lost === 0 ? wrong : [...wrong, 'a to-do that was made twice'];
@@ -155,7 +160,15 @@ function shownBy(page: Page, library: Library): Promise<unknown> {
 /** The version of a text that stays the same may differ, and the time of a reply that was read already. */
 function comparable({ name }: Page, shown: unknown): string {
   const passing = ['resultVersion', ...(name === 'a chat' || name === 'a thread' ? ['replyAt'] : [])];
-  return JSON.stringify(shown, (key, value) => (passing.includes(key) ? undefined : value));
+  return JSON.stringify([shown], (key, value) => (passing.includes(key) ? undefined : value));
+}
+
+/** A story may fail only once in hundreds, and never again with the same seed. */
+function differenceOf(seen: string, truth: string): string {
+  let at = 0;
+  while (at < seen.length && seen[at] === truth[at]) at += 1;
+  const around = (text: string) => text.slice(Math.max(0, at - 200), at + 200);
+  return `${around(seen)} INSTEAD OF ${around(truth)}`;
 }
 
 /** Each computer is told of what it hasn't seen yet, whoever had the back end look. */

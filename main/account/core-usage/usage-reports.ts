@@ -2,7 +2,7 @@
  * What waits to be told of how results reach the user, and what was told in the last months. A year of results leaves
  * much of it, and none is worth a look through the whole file at every start, as the writes in the outbox are.
  */
-import { setImmediate as turnOfOthers } from 'node:timers/promises';
+import { turnOfOthers } from '../../base/turn-of-others.ts';
 import { accountKey, sessionKey } from '../stores/account-key.ts';
 import { type AccountStore, type AccountStorePlace, createAccountStore } from '../stores/account-store.ts';
 import { type LocalStore, openStore } from '../stores/local-store.ts';
