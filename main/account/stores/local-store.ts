@@ -59,8 +59,9 @@ export interface LocalStore {
     deliveryIntents?: readonly ResultDeliveryIntent[],
   ) => number;
   /**
-   * Writes and removes very many events, a portion for each step of the caller. Their log has no mark from the first step
-   * until `saveEvents` gives it one: whatever ends the application before, nobody takes a part for the whole.
+   * Writes and removes very many events, a portion for each step of the caller. Until `saveEvents` gives their log a new
+   * mark, it keeps the one that it had, from which the rest comes again. It has none once events are removed: whatever
+   * ends the application before, nobody takes a part for the whole.
    */
   saveInPortions: (
     sessionId: string,
@@ -258,8 +259,7 @@ export function createStore(database: DatabaseConnection): LocalStore {
   const nextSlice = noting(searchSlice);
   const nextEvents = noting(eventsBehind);
   const writePortion = noting(
-    database.transaction((sessionId: string, writes: readonly (() => unknown)[]) => {
-      sql.removeMark.run(eventsMark(sessionId));
+    database.transaction((writes: readonly (() => unknown)[]) => {
       for (const write of writes) write();
     }),
   );
@@ -298,8 +298,9 @@ export function createStore(database: DatabaseConnection): LocalStore {
       // In the store's own order each write touches a few pages of the file, and not one for every row.
       const inOrder = [...writings].sort(([one], [other]) => compareTexts(one, other));
       const removals = removed.map((id) => () => sql.removeEvent.run(id, sessionId));
+      if (removals.length > 0) removals.unshift(() => sql.removeMark.run(eventsMark(sessionId)));
       const writes = [...removals, ...inOrder.map(([, write]) => write)];
-      for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(sessionId, portion);
+      for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(portion);
     },
     events: (sessionId) => [...eventPortions(sessionId)].flat(),
     eventPortions,

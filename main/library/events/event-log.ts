@@ -160,6 +160,14 @@ export function forgetLog(scope: LibraryScope, sessionId: string): void {
   scope.made.delete(sessionId);
 }
 
+/** Holds the log again as far as the store does. */
+export function recallLog(scope: LibraryScope, sessionId: string): void {
+  const key = eventsMark(sessionId);
+  const mark = scope.store.marks().get(key);
+  forgetLog(scope, sessionId);
+  if (mark !== undefined) scope.marks.set(key, mark);
+}
+
 export function madeOf({ made }: LibraryScope, sessionId: string): MadeOfLog {
   const known = made.get(sessionId) ?? {};
   made.set(sessionId, known);

@@ -20,10 +20,10 @@ import { heldWrites } from '../mirror/held-writes.ts';
 import { latestOf } from '../mirror/newest-first.ts';
 import { answeredRows } from '../mirror/refresh.ts';
 import { resultReports } from '../mirror/result-reports.ts';
-import { announce, announceOften, type LibraryScope, letOthersWork } from '../mirror/scope.ts';
+import { announce, announceOften, isCurrent, type LibraryScope, letOthersWork } from '../mirror/scope.ts';
 import { droppingIfGone } from '../sessions/drop-session.ts';
 import { wasDroppedSince } from '../sessions/session-rows.ts';
-import { forgetLog, isLogHeld, type LogChange, logMark, saveLog, storedLog } from './event-log.ts';
+import { forgetLog, isLogHeld, type LogChange, logMark, recallLog, saveLog, storedLog } from './event-log.ts';
 import { type LogNews, tellNews } from './log-news.ts';
 
 export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
@@ -82,14 +82,21 @@ function newsIn(scope: LibraryScope, session: SessionRecord, page: EventPage, si
 }
 
 /**
- * Writes a long change in portions, all but its mark, and answers what is left. The log isn't held meanwhile, nor after
- * an end in between: the next pull begins anew.
+ * Writes a long change in portions, all but its mark, and answers what is left. The log isn't held meanwhile. After an
+ * end in between it is what the store says: what was known before, or nothing, and the next pull brings all of it again.
  */
 async function saveAhead(scope: LibraryScope, sessionId: string, change: LogChange): Promise<LogChange> {
   const { events, removed = [], mark } = change;
+  const running = scope.running.get(sessionId);
+  const newest = running ? [running, ...events] : events;
   forgetLog(scope, sessionId);
   await letOthersWork(scope);
-  for (const _ of scope.store.saveInPortions(sessionId, events, removed)) await letOthersWork(scope);
+  try {
+    for (const _ of scope.store.saveInPortions(sessionId, newest, removed)) await letOthersWork(scope);
+  } catch (failure) {
+    if (isCurrent(scope)) recallLog(scope, sessionId);
+    throw failure;
+  }
   forgetLog(scope, sessionId);
   return { events: [], mark };
 }

@@ -17,7 +17,10 @@ const FOLLOWED_EVERY_MS = 2_000;
 /** Frames bring what a running turn does. A pull, which brings all of it again, is for what they may have missed. */
 const FOLLOWED_TURN_MS = 10_000;
 
-/** Whoever has just `written` to the session, or knows of a newer reply, gets a pull that begins after that. */
+/**
+ * Whoever has just `written` to the session, may have missed news of it, or knows of a newer reply, gets a pull that
+ * begins after that.
+ */
 export function syncEvents(scope: LibraryScope, sessionId: string, written = false): Promise<void> {
   const { sessions, eventSyncs } = scope;
   const session = sessions.get(sessionId);

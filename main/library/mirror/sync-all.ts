@@ -19,7 +19,8 @@ export async function syncAll(scope: LibraryScope): Promise<void> {
     ['main chat', () => readMainChat(scope, { adopt: true })],
     ['arriving files', () => deleteLost(scope)],
     ['deleted sessions', () => deleteLeft(scope)],
-    ...followed(scope).map((sessionId): Part => [`log ${sessionId}`, () => syncEvents(scope, sessionId)]),
+    // A pull that runs may have been answered before what was missed.
+    ...followed(scope).map((id): Part => [`log ${id}`, () => syncEvents(scope, id, true)]),
     [TODO_WRITES, () => sendTodoWrites(scope)],
     ['read marks', () => sendReads(scope)],
   ];
