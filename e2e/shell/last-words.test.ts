@@ -96,7 +96,7 @@ test('what is being written outlives another language, a crash and a quit, and w
   await window.keyboard.type('Ask for a Monday');
   await speak(window, 'ja-JP');
   await todo.getByText('Ask for a Monday').waitFor();
-  await todo.getByRole('button', { name: 'Open prices.csv' }).waitFor();
+  await todo.getByRole('button', { name: 'prices.csv を開く' }).waitFor();
   upload.release();
   await todo.locator('[data-tags] button').last().click();
   await window.keyboard.type('Health');

@@ -42,7 +42,7 @@ function itemsOf(t: Translate): [item: string, heard: unknown][] {
     [t('menu.settings'), 'settings'],
     ['Noriva', 'noriva'],
     // Offered only while a conversation is in front.
-    ['Attach Files…', 'attach files'],
+    [t('menu.attach-files'), 'attach files'],
     [t('menu.new-tab'), { kind: 'new' }],
     [t('menu.close-tab'), { kind: 'close' }],
     [t('menu.previous-tab'), { kind: 'step', by: -1 }],

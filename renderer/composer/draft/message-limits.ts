@@ -12,6 +12,6 @@ export const MOST: Readonly<Record<ReferenceKind, number>> = {
 };
 
 export function fullText(kind: ReferenceKind): string {
-  if (kind === 'file') return LIMIT_TEXT;
+  if (kind === 'file') return t(LIMIT_TEXT, { max: MOST.file });
   return t(kind === 'todo' ? 'chat.plus-todos-full' : 'chat.plus-sessions-full', { count: MOST[kind] });
 }
