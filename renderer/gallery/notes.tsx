@@ -1,4 +1,4 @@
-import { type MouseEvent, useState } from 'react';
+import { type MouseEvent, useRef, useState } from 'react';
 import { ApiProvider } from '../kit/api.tsx';
 import { Button } from '../kit/controls/button.tsx';
 import { IconButton } from '../kit/controls/icon-button.tsx';
@@ -49,15 +49,17 @@ Jonas had called the company twice. They keep a place until Friday, and then it 
 function Summary() {
   const [own, setOwn] = useState(OWN);
   const [tries, setTries] = useState(0);
+  const passing = useRef<ReturnType<typeof setTimeout>>(undefined);
   const actions = {
     sessionId: 'gallery',
     editable: true,
     changed: own !== OWN,
     async save(text: string) {
+      clearTimeout(passing.current);
       setTries(tries + 1);
       setOwn(text);
       if (tries > 0) return;
-      setTimeout(() => setOwn(own), 100);
+      passing.current = setTimeout(() => setOwn(own), 100);
       throw new Error('Offline');
     },
     async update() {
