@@ -199,7 +199,10 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   await go('Automations');
   await view.getByText('Couldn’t load your automations').waitFor();
   services.calm();
-  await button(view, 'Try again').click();
+  // The page may be quicker, which tries again by itself.
+  await button(view, 'Try again')
+    .click({ timeout: 3000 })
+    .catch(() => {});
   await view.getByRole('option', { name: 'What we decided' }).getByLabel('New reply').waitFor();
 
   await openSheet();
