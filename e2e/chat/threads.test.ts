@@ -82,7 +82,7 @@ test('the cards of handed-off work lead to each other and to their threads, and 
   const invitation = window.getByRole('main').locator('[aria-placeholder="Say what to change…"]:focus');
   await invitation.waitFor();
   await openChat(window, 'Release notes for 2.4');
-  await window.locator('[aria-placeholder="Message Noriva…"]').waitFor();
+  await invitation.waitFor({ state: 'detached' });
 
   // From what needs the user, the chat opens at the plan, however much came after it.
   const taskId = services.chat.say('user_mika', namedId('Errands'), `Say ${'further '.repeat(300)}`);
