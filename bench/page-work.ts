@@ -9,6 +9,7 @@ import { numberOf, recordOf, textOf } from '../main/base/values/stored-values.ts
 export const FRAME_MS = 16;
 export const SCRIPT_MS = 8;
 
+const PATIENCE_MS = 120_000;
 const MOST_RESTLESS_SECONDS = 120;
 const SCRIPT = ['FunctionCall', 'EvaluateScript', 'RunMicrotasks'];
 /** Script may force these. */
@@ -40,6 +41,26 @@ export async function watchWork(page: Page): Promise<(act: () => Promise<unknown
     await page.evaluate(painted);
     return (await soFar()) - before;
   };
+}
+
+/**
+ * How long the page needs just now for a piece of work that is always the same. Other programs slow all that it does
+ * by about as much.
+ */
+export async function paceOf(page: Page): Promise<number> {
+  const work = await watchWork(page);
+  const times: number[] = [];
+  while (times.length < 9) times.push(await work(() => page.evaluate(mapRows)));
+  return median(times);
+}
+
+function mapRows(): number {
+  const rows = Array.from({ length: 5000 }, (_, id) => ({ id: `row ${id}`, title: `Meeting ${id}` }));
+  const text = JSON.stringify(rows);
+  let size = 0;
+  for (let round = 0; round < 10; round++)
+    size += new Map(JSON.parse(text).map((row: { id: string }) => [row.id, row])).size;
+  return size;
 }
 
 /** Does something, and waits until the page has drawn what comes of it. */
@@ -109,8 +130,33 @@ export async function workOfFrames(page: Page, act: () => Promise<unknown>): Pro
     const whole = { ...frame, start: frames[place]?.start ?? frame.start, end: frame.start };
     return scriptIn(spans.filter((span) => holds(whole, span)));
   });
-  const tasks = outermost(spans, [TASK]).map(({ microseconds }) => microseconds / 1000);
-  return { script, longestTask: Math.max(...tasks) };
+  return { script, longestTask: Math.max(...outermost(spans, [TASK]).map(millisecondsOf)) };
+}
+
+/** For the browser, which is slower just after a trace began, and for the page after it has drawn. */
+const SETTLES_MS = 1500;
+
+/**
+ * How long the page works until what was asked for is drawn, with the longest that a click then has to wait. `act`
+ * ends when the page shows it.
+ */
+export async function workOfOpening(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const mark = (name: string) => page.evaluate((given) => void performance.mark(given), name);
+  const all = await traceOf(page, async () => {
+    await page.waitForTimeout(SETTLES_MS);
+    await mark(BEGINS);
+    await act();
+    await page.evaluate(painted);
+    await mark(ENDS);
+    await page.waitForTimeout(SETTLES_MS);
+  });
+  const [begins, ends] = [BEGINS, ENDS].map((name) => all.find((span) => span.name === name));
+  if (!begins || !ends) throw new Error('The trace is not whole.');
+  const spans = all.filter(({ thread, start }) => thread === begins.thread && start >= begins.start);
+  const tasks = outermost(spans, [TASK]);
+  const later = tasks.filter(({ start }) => start >= ends.start);
+  const untilDrawn = sum(tasks.filter(({ start }) => start < ends.start)) / 1000;
+  return untilDrawn + Math.max(0, ...later.map(millisecondsOf));
 }
 
 /** The keys are pressed in turn, so many times each. Answers the usual script of the slowest. */
@@ -120,6 +166,23 @@ export async function scriptOfKeys(page: Page, keys: readonly string[], presses:
     measure(() => page.keyboard.press(keyOf(round))),
   );
   return Math.max(...keys.map((key) => median(times.filter((_, round) => keyOf(round) === key))));
+}
+
+/** Looks only when something was drawn. */
+export function until(window: Page, isSo: string): Promise<void> {
+  return window.evaluate(
+    `new Promise((resolve, reject) => {
+      setTimeout(reject, ${PATIENCE_MS}, new Error(${JSON.stringify(`Not so: ${isSo}`)}));
+      const look = () => {
+        if (!(${isSo})) return;
+        changes.disconnect();
+        resolve();
+      };
+      const changes = new MutationObserver(look);
+      changes.observe(document.body, { childList: true, subtree: true, attributes: true });
+      look();
+    })`,
+  );
 }
 
 /** The usual one of some measurements: a collection of garbage falls into one or another. */
@@ -175,6 +238,10 @@ function outermost(spans: readonly Span[], names: readonly string[]): Span[] {
 
 function holds(outer: Span, inner: Span): boolean {
   return outer.start <= inner.start && inner.start < outer.end;
+}
+
+function millisecondsOf({ microseconds }: Span): number {
+  return microseconds / 1000;
 }
 
 function sum(spans: readonly Span[]): number {

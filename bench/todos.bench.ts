@@ -4,14 +4,13 @@ import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, SCRIPT_MS, untilAtRest, workOfFrames } from './page-work.ts';
+import { median, SCRIPT_MS, until, untilAtRest, workOfFrames } from './page-work.ts';
 
 const TODOS = 5000;
 const AT_ONCE = 1000;
 /** A press that waits longer than this feels stuck. */
 const HOLD_MS = 50;
 const SYNC_MS = 600_000;
-const PATIENCE_MS = 120_000;
 const ROUNDS = 11;
 
 /** Every fifth is a step of the one before it. Those to be completed together have a tag. */
@@ -148,23 +147,6 @@ async function middleOf(element: Locator) {
 
 function nextFrame(window: Page): Promise<void> {
   return window.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
-}
-
-/** Looks only when something was drawn. */
-function until(window: Page, isSo: string): Promise<void> {
-  return window.evaluate(
-    `new Promise((resolve, reject) => {
-      setTimeout(reject, ${PATIENCE_MS}, new Error(${JSON.stringify(`Not so: ${isSo}`)}));
-      const look = () => {
-        if (!(${isSo})) return;
-        changes.disconnect();
-        resolve();
-      };
-      const changes = new MutationObserver(look);
-      changes.observe(document.body, { childList: true, subtree: true, attributes: true });
-      look();
-    })`,
-  );
 }
 
 let measured: ReturnType<typeof measureAll> | undefined;

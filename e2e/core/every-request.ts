@@ -194,6 +194,7 @@ export function everyRequest(own: Belongings): Calls<typeof IpcInvoke> {
       resolveSuggestion: [recording, none, 'reject'],
       setLineSpeakers: [recording, { eventIds: [none], personId: person }],
       naming: [],
+      namingChanges: [0],
       delete: [person],
     },
     todoSettings: {
@@ -327,6 +328,10 @@ function libraryRequests({ recording, todo, file }: Belongings): Calls<typeof Ip
     rateReply: [chat, none, { rating: 'up' }],
     search: ['tides'],
     listTodos: [['open']],
+    recordingChanges: [0],
+    chatChanges: [0],
+    fileChanges: [0],
+    activityChanges: [0],
     todoChanges: [0],
     getTodo: [todo],
     getTodoItself: [todo],

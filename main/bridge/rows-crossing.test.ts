@@ -1,14 +1,20 @@
 import { expect, test } from 'vitest';
-import { type Edition, tellingChanges, withChanges } from './rows-crossing.ts';
+import { type Edition, numberingRecords, tellingChanges, withChanges } from './rows-crossing.ts';
 
 type Row = { id: string; text: string };
 
-/** "a1" is the row "a" with the text "1". */
-const rowsOf = (list: string): Row[] =>
-  (list.match(/\w\d/g) ?? []).map(([id = '', text = '']) => ({ id, text }));
+/** "a1" is the row "a" with the text "1", and always the same record. */
+function rowsOf(list: string): Row[] {
+  return (list.match(/\w\d/g) ?? []).map((name) => {
+    const [id = '', text = ''] = name;
+    RECORDS[name] ??= { id, text };
+    return RECORDS[name];
+  });
+}
+const RECORDS: Record<string, Row> = {};
 
 test('every window ends with the core’s rows, however many editions it has missed', () => {
-  const tell = tellingChanges<Row>((text) => text);
+  const tell = tellingChanges<Row>(numberingRecords());
   const lists = [
     'a1 b1 c1',
     'a1 b2 c1',
@@ -31,9 +37,11 @@ test('every window ends with the core’s rows, however many editions it has mis
 });
 
 test('of one changed row only that row crosses', () => {
-  const tell = tellingChanges<Row>((text) => text);
+  const tell = tellingChanges<Row>(numberingRecords());
   const first = withChanges([], tell(rowsOf('a1 b1')));
   const changes = tell(rowsOf('a1 b2'), first.edition);
   expect(changes).toEqual({ edition: 2, changed: [[1, { id: 'b', text: '2' }]] });
-  expect(withChanges(first.rows, changes).rows[0]).toBe(first.rows[0]);
+  const second = withChanges(first.rows, changes);
+  expect(second.rows[0]).toBe(first.rows[0]);
+  expect(withChanges(second.rows, tell(rowsOf('a1 b2'), second.edition)).rows).toBe(second.rows);
 });

@@ -1,9 +1,11 @@
 /**
- * A window follows all to-dos, and most changes concern one among thousands. Taking all of them in again would hold
- * the page for many frames. So the page says which edition of the list it has, and only what differs from it crosses.
+ * A window follows lists of thousands of rows, and most changes concern one of them. Taking all in again would hold the
+ * page for many frames. So the page says which edition of a list it has, and only what differs from it crosses.
  */
 interface Row {
-  id: string;
+  id?: string;
+  sessionId?: string;
+  key?: string;
 }
 
 export interface RowChanges<Changed> {
@@ -20,47 +22,58 @@ export interface Edition<Kept> {
 
 /**
  * The core's side, for any number of windows: it notes in which edition each row last changed. Of a row it keeps only
- * a `fingerprint`, since it outlives the sign-in.
+ * a mark that another one has as soon as it says something else, since this outlives the sign-in.
  */
-export function tellingChanges<Told extends Row>(fingerprint: (text: string) => string) {
+export function tellingChanges<Told extends Row>(markOf: (row: Told) => unknown) {
   let edition = 0;
-  let seen = new Map<string | undefined, { print: string; since: number }>();
-  /** The very same record says the same, and most of thousands are. */
-  const prints = new WeakMap<object, string>();
+  let orderedIn = 0;
+  let told = new Map<string, { mark: unknown; place: number; since: number }>();
 
-  function printOf(value: object): string {
-    const print = prints.get(value) ?? fingerprint(JSON.stringify(value));
-    prints.set(value, print);
-    return print;
-  }
-
-  return (rows: Told[], had = 0): RowChanges<Told> => {
-    const before = seen;
-    seen = new Map();
+  return (rows: readonly Told[], had = 0): RowChanges<Told> => {
+    const before = told;
+    told = new Map();
     edition++;
-    function isNews(id: string | undefined, value: object): boolean {
-      const print = printOf(value);
-      const last = before.get(id);
-      const entry = last?.print === print ? last : { print, since: edition };
-      seen.set(id, entry);
-      return entry.since > had;
+    if (rows.length !== before.size) orderedIn = edition;
+    const changed: RowChanges<Told>['changed'] = [];
+    for (const [place, row] of rows.entries()) {
+      const mark = markOf(row);
+      const last = before.get(idOf(row));
+      const since = last && last.mark === mark ? last.since : edition;
+      told.set(idOf(row), { mark, place, since });
+      if (last?.place !== place) orderedIn = edition;
+      if (since > had) changed.push([place, row]);
     }
-    const order = rows.map(({ id }) => id);
-    const changed = [...rows.entries()].filter(([, row]) => isNews(row.id, row));
-    return isNews(undefined, order) ? { edition, changed, order } : { edition, changed };
+    return had === 0 || had >= orderedIn ? { edition, changed } : { edition, changed, order: rows.map(idOf) };
   };
 }
 
-/** The page's side. Rows that didn't change stay the very same ones. */
+/** Marks each record by a number, for lists that answer the very same record as long as a row says the same. */
+export function numberingRecords(): (record: object) => number {
+  const numbers = new WeakMap<object, number>();
+  let last = 0;
+  return (record) => {
+    const known = numbers.get(record);
+    if (known !== undefined) return known;
+    numbers.set(record, ++last);
+    return last;
+  };
+}
+
+/** The page's side. Rows that didn't change stay the very same ones, and so does the list without any change. */
 export function withChanges<Kept extends Row>(
-  known: readonly Kept[],
+  known: Kept[],
   { edition, changed, order }: RowChanges<Kept>,
 ): Edition<Kept> {
   if (order) {
-    const byId = new Map([...known, ...changed.map(([, row]) => row)].map((row) => [row.id, row]));
+    const byId = new Map([...known, ...changed.map(([, row]) => row)].map((row) => [idOf(row), row]));
     return { edition, rows: order.flatMap((id) => byId.get(id) ?? []) };
   }
+  if (changed.length === 0) return { edition, rows: known };
   const rows = [...known];
   for (const [place, row] of changed) rows[place] = row;
   return { edition, rows };
+}
+
+function idOf({ id, sessionId, key }: Row): string {
+  return id ?? sessionId ?? key ?? '';
 }

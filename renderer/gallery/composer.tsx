@@ -11,14 +11,15 @@ import type { AskItem } from '../kit/detail-head/ask-pane.ts';
 import { CLOSED } from '../kit/status/experiments.ts';
 import { t } from '../kit/translator.ts';
 import styles from './composer.module.css';
-import { bridgeWith } from './frame/bridge.ts';
+import { bridgeWith, wholeList } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
 
 const api = bridgeWith({
   'files.attach': () => ({ ids: ['f0'], sessionId: 's0' }),
   'experiments.get': () => ({ ...CLOSED, flags: { [GROUP_CHAT]: true } }),
-  'library.listSessions': () => [words.title, words.longTitle].map((title, at) => ({ id: `s${at}`, title })),
+  'library.recordingChanges': () =>
+    wholeList([words.title, words.longTitle].map((title, at) => ({ id: `s${at}`, title }))),
 });
 
 /** What it sends stands below it. */

@@ -8,7 +8,7 @@ import { ApiProvider } from '../kit/api.tsx';
 import type { ColumnDivider } from '../kit/columns/column-handle.tsx';
 import { ListDividerContext } from '../kit/columns/columns-context.ts';
 import { ExternalPreview, type ExternalPreviewProps } from '../viewers/external-preview.tsx';
-import { type Answers, bridgeWith } from './frame/bridge.ts';
+import { type Answers, bridgeWith, wholeList } from './frame/bridge.ts';
 import type { Specimens } from './frame/groups.ts';
 import { words } from './frame/words.ts';
 import styles from './viewers.module.css';
@@ -53,12 +53,14 @@ const divider = (value: number): ColumnDivider => ({
 
 interface SectionProps {
   /** What the library answers when it is asked for its files. */
-  list?: () => unknown;
+  list?: () => LibraryFile[];
   width?: number;
 }
 
 function Section({ list, width = 360 }: SectionProps) {
-  const [api] = useState(() => bridgeWith({ ...ANSWERS, ...(list && { 'library.listFiles': list }) }));
+  const [api] = useState(() =>
+    bridgeWith({ ...ANSWERS, ...(list && { 'library.fileChanges': () => wholeList(list()) }) }),
+  );
   const [selectedId, select] = useState<string>();
   return (
     <ApiProvider api={api}>

@@ -242,7 +242,7 @@ function Bars() {
     <div key={width} style={{ width }}>
       <TagBar
         label={t('list.tags')}
-        scope={{ label: t('speakers.all'), menu: { items: [], onChoose: nothing } }}
+        scope={{ label: t('speakers.all'), menu: { items: () => [], onChoose: nothing } }}
         tags={width === 320 ? many : TAGS}
         tag={tag}
         onTag={setTag}

@@ -1,7 +1,7 @@
+import { useMemo } from 'react';
 import { isRecord } from '../../main/base/values/stored-values.ts';
-import { useApi } from '../kit/api.tsx';
 import { Button } from '../kit/controls/button.tsx';
-import { useAsync } from '../kit/data/use-cached.ts';
+import { useNamingRecordings } from '../kit/data/library-lists.ts';
 import { usePersisted } from '../kit/page/use-persisted.ts';
 import { useContextLayer } from '../kit/status/context-layer.ts';
 import { t } from '../kit/translator.ts';
@@ -27,14 +27,16 @@ function isDismissals(value: unknown): value is Dismissals {
 }
 
 export function useNamingSection(onOpen: OpenSpeaker, openedAt: number): BellSection | undefined {
-  const { people } = useApi();
   const layer = useContextLayer();
   const { phase1 } = layer;
-  const read = async () => (phase1 ? people.naming() : []);
-  const recordings = useAsync(read, `naming:${phase1}`, ['people', 'sessions']).data ?? [];
+  const recordings = useNamingRecordings(phase1).data;
   const [dismissals, setDismissals] = usePersisted('notifications:dismissed', NONE, isDismissals);
 
-  const items = phase1 ? namingItems(recordings, layer, standingDismissals(dismissals, Date.now())) : [];
+  // An old account has thousands of them, and the bell is drawn with each step through the list beside it.
+  const items = useMemo(
+    () => namingItems(recordings ?? [], layer, standingDismissals(dismissals, Date.now())),
+    [recordings, layer, dismissals],
+  );
   if (items.length === 0) return undefined;
   return {
     id: 'naming',

@@ -1,13 +1,12 @@
-import { createHash } from 'node:crypto';
 import { isRecord, present, recordOf } from '../../base/values/stored-values.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
 import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
+import type { ActivityCapture } from '../../library/records/activity-capture.ts';
 import { SESSION_KINDS } from '../../library/records/library-session.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import type { SessionSharePatch } from '../../library/records/session-share.ts';
 import { TAG_KINDS } from '../../library/records/tags.ts';
-import type { LibraryTodo } from '../../library/todos/todo.ts';
 import { MAX_LIVE_NOTES_BYTES } from '../../live/notes/notes-limit.ts';
 import { isFileName } from '../checks/files.ts';
 import { proposalEdit, proposalRev, proposalRows } from '../checks/proposals.ts';
@@ -36,11 +35,10 @@ import {
   trimmed,
   uuid,
   uuids,
-  wholeNumber,
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_DELETE, MAX_SEARCH, MAX_TAG_ITEMS } from '../limits.ts';
-import { tellingChanges } from '../rows-crossing.ts';
+import { changesOf } from '../list-changes.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { DictationService } from './dictation.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
@@ -48,7 +46,7 @@ import { type Onboarding, started, ticked } from './learn.ts';
 type Library = typeof IpcInvoke.library;
 type Operations = ServiceOf<Library>;
 
-export interface LibraryService extends Omit<Operations, 'transcribeSession' | 'todoChanges'> {
+export interface LibraryService extends Omit<Operations, 'transcribeSession' | `${string}Changes`> {
   transcribe: Operations['transcribeSession'];
   /** The cards of a chat, with what this computer already holds for them. */
   getApproval: (chatId: string, eventId: string, functionCallId: string) => Later<HeldApproval | undefined>;
@@ -62,20 +60,20 @@ export interface LibraryDeps {
 }
 
 export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Handlers<Library> {
-  const todoChanges = tellingChanges<LibraryTodo>((text) => createHash('sha1').update(text).digest('base64'));
-
   async function search(query: string): Promise<SearchHit[]> {
     const hits = await library.search(query);
     return [...hits, ...(await dictation.history.search(query))].sort(newestFirst);
   }
 
+  async function activityCaptures(includeRemoved: boolean): Promise<ActivityCapture[]> {
+    return [...(await library.activityCaptures({ includeRemoved })), ...dictation.activity()];
+  }
+
   return {
     listSessions: handle((kind) => library.listSessions(oneOf(kind, SESSION_KINDS, 'session kind'))),
-    activityCaptures: handle(async (options) => {
-      const includeRemoved = flag(isRecord(options) ? options.includeRemoved : undefined, 'options');
-      const captures = await library.activityCaptures({ includeRemoved });
-      return [...captures, ...dictation.activity()];
-    }),
+    activityCaptures: handle((options) =>
+      activityCaptures(flag(isRecord(options) ? options.includeRemoved : undefined, 'options')),
+    ),
     getSession: handle((id) => library.getSession(uuid(id))),
     sessionAttachments: handle((id) => library.sessionAttachments(uuid(id))),
     getTranscriptPage: handle((id, cursor) =>
@@ -108,10 +106,6 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     listTodos: handle((states, sessionId) =>
       library.listTodos(todoStates(states), optional(sessionId, uuid)),
     ),
-    todoChanges: handle(async (given) => {
-      const edition = optional(given, (number) => wholeNumber(number, 0, 'edition'));
-      return todoChanges(await library.listTodos(['open', 'working', 'waiting', 'done']), edition);
-    }),
     getTodo: handle((id) => library.getTodo(uuid(id))),
     getTodoItself: handle((id) => library.getTodoItself(uuid(id))),
     setTodoDone: handle((id, given) => {
@@ -155,6 +149,11 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     }),
     deleteFiles: handle((ids) => library.deleteFiles(uuids(ids, MAX_DELETE))),
     listFiles: handle(() => library.listFiles()),
+    recordingChanges: changesOf(() => library.listSessions('recording')),
+    chatChanges: changesOf(() => library.listSessions('chat')),
+    fileChanges: changesOf(() => library.listFiles()),
+    todoChanges: changesOf(() => library.listTodos(['open', 'working', 'waiting', 'done'])),
+    activityChanges: changesOf(() => activityCaptures(true)),
     gone: handle((references) => library.gone(referencesOf(references))),
     getFile: handle((id) => library.getFile(uuid(id))),
   };

@@ -20,12 +20,14 @@ import {
 } from '../checks/values.ts';
 import { type Handlers, handle, type ServiceOf } from '../handler.ts';
 import { MAX_LINES, MAX_NAME, MAX_PERSON_NOTES } from '../limits.ts';
+import { byContent, changesOf } from '../list-changes.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 
 type People = typeof IpcInvoke.people;
 type Operations = ServiceOf<People>;
 
-export interface PeopleService extends Omit<Operations, 'create' | 'update' | 'delete' | 'sessions'> {
+export interface PeopleService
+  extends Omit<Operations, 'create' | 'update' | 'delete' | 'sessions' | 'namingChanges'> {
   createPerson: Operations['create'];
   updatePerson: Operations['update'];
   deletePerson: Operations['delete'];
@@ -73,6 +75,7 @@ export function peopleHandlers({ people }: PeopleDeps): Handlers<People> {
       people.setLineSpeakers(uuid(sessionId), lineSpeakersChange(change)),
     ),
     naming: handle(() => people.naming()),
+    namingChanges: changesOf(() => people.naming(), byContent),
   };
 }
 

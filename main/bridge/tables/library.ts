@@ -8,7 +8,7 @@ import type {
   LibraryFileContent,
   RenameFileOutcome,
 } from '../../library/records/library-file.ts';
-import type { SessionKind } from '../../library/records/library-session.ts';
+import type { LibrarySession, SessionKind } from '../../library/records/library-session.ts';
 import type { MainChatOutcome } from '../../library/records/main-chat.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import type { SessionAttachments, SessionDetail } from '../../library/records/session-detail.ts';
@@ -53,8 +53,6 @@ export const library = {
   search: request<(query: string) => SearchHit[]>(1),
 
   listTodos: request<(states: TodoState[], sourceSessionId?: string) => LibraryTodo[]>(2),
-  /** All to-dos but the dismissed ones, as far as they differ from the edition that the page has. */
-  todoChanges: request<(edition?: number) => RowChanges<LibraryTodo>>(1),
   getTodo: request<(todoId: string) => TodoDetail>(1),
   /** Without the lines that it came from, for which `getTodo` may have to ask the back end. */
   getTodoItself: request<(todoId: string) => TodoDetail>(1),
@@ -76,6 +74,13 @@ export const library = {
   renameFile: request<(fileId: string, name: string) => RenameFileOutcome>(2),
   deleteFiles: request<(fileIds: string[]) => DeletedCount>(1),
   listFiles: request<() => LibraryFile[]>(0),
+  /** Whole lists, as far as they differ from the edition that the page has. */
+  recordingChanges: request<(edition?: number) => RowChanges<LibrarySession>>(1),
+  chatChanges: request<(edition?: number) => RowChanges<LibraryChat>>(1),
+  fileChanges: request<(edition?: number) => RowChanges<LibraryFile>>(1),
+  activityChanges: request<(edition?: number) => RowChanges<ActivityCapture>>(1),
+  /** All but the dismissed ones. */
+  todoChanges: request<(edition?: number) => RowChanges<LibraryTodo>>(1),
   gone: request<(references: ItemReference[]) => ItemReference[]>(1),
   getFile: request<(fileId: string) => LibraryFileContent>(1),
 };

@@ -6,6 +6,7 @@ import type {
   SessionSpeakers,
   SpeakerEntry,
 } from '../../library/people/speakers.ts';
+import type { RowChanges } from '../rows-crossing.ts';
 import { request } from './operation.ts';
 
 export const people = {
@@ -26,4 +27,6 @@ export const people = {
     request<(sessionId: string, suggestionId: string, action: 'confirm' | 'reject') => void>(3),
   setLineSpeakers: request<(sessionId: string, change: LineSpeakersChange) => LineSpeakers>(2),
   naming: request<() => NamingRecording[]>(0),
+  /** The same, as far as it differs from the edition that the page has. */
+  namingChanges: request<(edition?: number) => RowChanges<NamingRecording>>(1),
 };

@@ -3,11 +3,13 @@ import { localChatRecord } from '../../account/back-end/sessions.ts';
 import { present } from '../../base/values/stored-values.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
 import { readAhead, syncEvents } from '../events/event-sync.ts';
+import { listingRows } from '../listed-rows.ts';
 import { heldWrites } from '../mirror/held-writes.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { announce, assertCurrent, background, type LibraryScope, mapInSlices } from '../mirror/scope.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
-import { mapChat } from '../records/mapping/map-chat.ts';
+import { type ChatInfo, mapChat } from '../records/mapping/map-chat.ts';
+import type { ActiveTurn } from '../records/noriva-turn.ts';
 import { hasUnreadReply, readState } from '../sessions/read-cursors.ts';
 import { remember } from '../sessions/session-rows.ts';
 import { pinnedFirst, pinnedOf } from '../tags/item-tags.ts';
@@ -34,7 +36,17 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   background(learnChats(scope, rows));
 
   const chats = pinnedFirst(
-    await mapInSlices(scope, rows, (row) => listedChat(scope, row, oldestMessages.get(row.id))),
+    await mapInSlices(scope, rows, (row) =>
+      listedChat(
+        row,
+        chatInfo.get(row.id),
+        oldestMessages.get(row.id),
+        runningNorivaTurn(scope, row),
+        scope.mainChat?.sessionId === row.id,
+        pinnedOf(scope, row.id),
+        reads.get(row.id)?.readThrough,
+      ),
+    ),
   );
   const isEmpty = ({ hasMessages }: LibraryChat) => hasMessages === false;
   return [...chats.filter((chat) => !isEmpty(chat)), ...chats.filter(isEmpty)];
@@ -57,17 +69,26 @@ function isListed(scope: LibraryScope, session: SessionRecord): boolean {
   return isRunChat(session) && hasUnreadReply(scope, session.id);
 }
 
-function listedChat(scope: LibraryScope, row: SessionRecord, heldMessage: string | undefined): LibraryChat {
-  const chat = mapChat(row, scope.chatInfo.get(row.id), heldMessage);
-  const active = runningNorivaTurn(scope, row);
-  const known = present<Partial<LibraryChat>>({
-    turn: rowTurnOf(chat.turn, active),
-    main: scope.mainChat?.sessionId === row.id || undefined,
-    pinned: pinnedOf(scope, row.id) || undefined,
-    working: active && true,
-  });
-  return Object.assign(chat, known, readState(scope, row));
-}
+const listedChat = listingRows(
+  (
+    row: SessionRecord,
+    info?: ChatInfo,
+    heldMessage?: string,
+    active?: ActiveTurn,
+    isMain?: boolean,
+    isPinned?: boolean,
+    readThrough?: string,
+  ): LibraryChat => {
+    const chat = mapChat(row, info, heldMessage);
+    const known = present<Partial<LibraryChat>>({
+      turn: rowTurnOf(chat.turn, active),
+      main: isMain || undefined,
+      pinned: isPinned || undefined,
+      working: active && true,
+    });
+    return Object.assign(chat, known, readState(row, readThrough));
+  },
+);
 
 async function learnChats(scope: LibraryScope, rows: readonly SessionRecord[]): Promise<void> {
   let learnt = false;

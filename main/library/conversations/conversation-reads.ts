@@ -70,7 +70,7 @@ function listedConversation(
 ): AgentConversationRow {
   const { id } = session;
   const agent = agentOf(session, scope.deps.now());
-  const read = readState(scope, session);
+  const read = readState(session, scope.reads.get(id)?.readThrough);
   const row = agent
     ? summaryOf(scope, session, agent, sends, read.unread === true)
     : summarizeTovra(session, scope.deps.openTurn(id));

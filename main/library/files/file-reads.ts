@@ -2,6 +2,7 @@ import { t } from '../../../catalogs/app-language.ts';
 import type { FileRecord } from '../../account/back-end/files.ts';
 import { present } from '../../base/values/stored-values.ts';
 import { LibraryError } from '../library-error.ts';
+import { listingRows } from '../listed-rows.ts';
 import { pullIfMissing, serve, serveAtOnce } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { readThrough } from '../mirror/refreshes.ts';
@@ -13,13 +14,15 @@ import { tagsOf } from '../tags/item-tags.ts';
 import { refreshFileTexts } from './file-texts.ts';
 import { shownText } from './session-files.ts';
 
+const listedFile = listingRows(mapFile);
+
 export async function listFiles(scope: LibraryScope): Promise<LibraryFile[]> {
   await serve(scope, 'files');
   await serveAtOnce(scope, 'tags');
   const inOrder = newestFirst(await ownedVisibleFiles(scope), ({ updateTime }) => updateTime);
   return mapInSlices(scope, inOrder, (file) => {
     const sessionTitle = isSessionAttachment(file) ? titleOf(scope, file.sessionId) : undefined;
-    return mapFile(file, tagsOf(scope, 'file', file.id), sessionTitle);
+    return listedFile(file, tagsOf(scope, 'file', file.id), sessionTitle);
   });
 }
 

@@ -73,8 +73,8 @@ export function hasUnreadReply(scope: LibraryScope, sessionId: string): boolean 
   return isUnread(scope.sessions.get(sessionId)?.replyAt, scope.reads.get(sessionId)?.readThrough);
 }
 
-export function readState(scope: LibraryScope, { id, replyAt }: SessionRecord): ReadState {
-  return replyAt ? { replyAt, unread: isUnread(replyAt, scope.reads.get(id)?.readThrough) } : {};
+export function readState({ replyAt }: SessionRecord, readThrough: string | undefined): ReadState {
+  return replyAt ? { replyAt, unread: isUnread(replyAt, readThrough) } : {};
 }
 
 /** A read state with the newest reply whose events are here, so that a page marks as read only what it could draw. */

@@ -9,9 +9,11 @@ import { builtTranscript } from '../events/built-transcript.ts';
 import { isLogHeld } from '../events/event-log.ts';
 import { attachmentsOf, notesOf } from '../files/session-files.ts';
 import { LibraryError } from '../library-error.ts';
+import { listingRows } from '../listed-rows.ts';
 import { serve, serveAtOnce } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { assertCurrent, type LibraryScope, mapInSlices, ownerId } from '../mirror/scope.ts';
+import type { TagRecord } from '../mirror/stored-records.ts';
 import type { LibraryChat } from '../records/library-chat.ts';
 import type { LibrarySession, SessionKind } from '../records/library-session.ts';
 import { mapSession } from '../records/mapping/map-session.ts';
@@ -28,15 +30,16 @@ export async function listSessions(scope: LibraryScope, kind: SessionKind): Prom
   if (kind === 'chat') return listChats(scope);
   const rows = [...scope.sessions.items().values()].filter(({ sessionType }) => sessionType === kind);
   const inOrder = newestFirst(rows, ({ createTime }) => createTime);
-  const listed = await mapInSlices(scope, inOrder, (row) => listedSession(scope, row));
+  const listed = await mapInSlices(scope, inOrder, (row) =>
+    listedSession(row, scope.tags.get(tagKey('session', row.id))),
+  );
   return [...scope.uploads.values(), ...pinnedFirst(listed)];
 }
 
-function listedSession(scope: LibraryScope, row: SessionRecord): LibrarySession {
-  const tagged = scope.tags.get(tagKey('session', row.id));
+const listedSession = listingRows((row: SessionRecord, tagged: TagRecord | undefined): LibrarySession => {
   const session = mapSession(row, tagged && unlessEmpty(tagged.tags));
   return tagged?.pinnedAt ? { ...session, pinned: true } : session;
-}
+});
 
 export async function unreadAmong(scope: LibraryScope, sessionIds: readonly string[]): Promise<string[]> {
   await serve(scope, 'sessions');

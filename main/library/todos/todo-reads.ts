@@ -12,6 +12,7 @@ import {
 } from '../../base/values/stored-values.ts';
 import { storedLog } from '../events/event-log.ts';
 import { LibraryError } from '../library-error.ts';
+import { listingRows } from '../listed-rows.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { background, type LibraryScope, mapInSlices, orNothing } from '../mirror/scope.ts';
@@ -47,16 +48,10 @@ export async function listTodos(
   return known;
 }
 
-/** The list is read at every change, and then all rows but a few are the same records as before. */
-const mapped = new WeakMap<TodoRecord, LibraryTodo>();
+const listedTodo = listingRows(mapTodo);
 
 function withSourceTitle(scope: LibraryScope, row: TodoRecord): LibraryTodo {
-  const title = titleOf(scope, row.sourceSessionId);
-  const known = mapped.get(row);
-  if (known && known.sourceTitle === title) return known;
-  const todo = mapTodo(row, title);
-  mapped.set(row, todo);
-  return todo;
+  return listedTodo(row, titleOf(scope, row.sourceSessionId));
 }
 
 /** A to-do as it shows, and from the back end when this computer doesn't know it. */

@@ -6,6 +6,7 @@ import { moveWholeDraft } from '../../composer/draft/move-whole-draft.ts';
 import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { useApi } from '../../kit/api.tsx';
 import { ofSession } from '../../kit/data/library-changes.ts';
+import { useChats } from '../../kit/data/library-lists.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { t } from '../../kit/translator.ts';
 import type { NorivaViewProps } from './noriva-view-props.ts';
@@ -19,8 +20,8 @@ export type ChatOnScreen = ReturnType<typeof useShownChat>;
 export function useShownChat(props: NorivaViewProps) {
   const { topic, pane, draftOf } = props;
   const { onTopic } = props.ifStillHere ?? props;
-  const { library, chat } = useApi();
-  const list = useAsync(() => library.listSessions('chat'), 'chats', ['sessions', 'tags']);
+  const { chat } = useApi();
+  const list = useChats();
   const chats = list.data ?? NO_CHATS;
   const shown = useMemo(() => shownChatOf({ topic, pane, draftOf }, chats), [topic, pane, draftOf, chats]);
   // An automation's runs, for one, are in no list.

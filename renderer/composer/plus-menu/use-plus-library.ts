@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { SearchHit } from '../../../main/library/records/search-hit.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useFileList, useRecordings } from '../../kit/data/library-lists.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { type PlusEntries, plusEntries } from './plus-entries.ts';
 
@@ -15,8 +16,8 @@ export function usePlusEntries(offersTodos: boolean): PlusEntries {
     `plus:todos:${offersTodos}`,
     ['todos'],
   );
-  const sessions = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
-  const files = useAsync(() => library.listFiles(), 'files', ['files', 'tags']);
+  const sessions = useRecordings();
+  const files = useFileList();
   return useMemo(
     () => plusEntries(todos.data, sessions.data, files.data),
     [todos.data, sessions.data, files.data],

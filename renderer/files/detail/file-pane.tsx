@@ -1,10 +1,10 @@
 import { useApi } from '../../kit/api.tsx';
+import { useFileList } from '../../kit/data/library-lists.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import { useQuickLook } from '../../kit/files/file-commands.ts';
 import { useGone } from '../../kit/references/use-gone.ts';
 import type { FileOpeners } from '../file-openers.ts';
-import { useFileList } from '../list/use-files.ts';
 import { FileDetail } from './file-detail.tsx';
 import { DeletedFile, type FileEdge, PaneNotice } from './pane-notice.tsx';
 

@@ -141,7 +141,10 @@ function Narrowing({ files, disabled }: { files: Files; disabled: boolean }) {
       label={t('files.filter-label')}
       scope={{
         label: FILTERS[filter],
-        menu: { items: scopeMenu(all, filter), onChoose: (id) => setFilter(viewChoice(id).filter ?? filter) },
+        menu: {
+          items: () => scopeMenu(all, filter),
+          onChoose: (id) => setFilter(viewChoice(id).filter ?? filter),
+        },
       }}
       tags={tags}
       tag={tag}

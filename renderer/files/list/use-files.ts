@@ -1,21 +1,12 @@
 import { useMemo, useState } from 'react';
-import type { ChangeKind } from '../../../main/library/library-change.ts';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
-import { useApi } from '../../kit/api.tsx';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useFileList } from '../../kit/data/library-lists.ts';
 import { DEFAULT_SORT } from '../../kit/files/file-list.ts';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
 import { tagsOf, tagVocabulary } from '../../kit/tags/tags.ts';
 import { type FileFilter, isLayout, isSort, shownFiles } from './shown-files.ts';
 
-const LIVE: readonly ChangeKind[] = ['files', 'tags'];
 const NONE: readonly LibraryFile[] = [];
-
-/** The files of the library. Everybody who lists them shares the answer. */
-export function useFileList() {
-  const { library } = useApi();
-  return useAsync(() => library.listFiles(), 'files', LIVE);
-}
 
 /** The files, and what of them the user wants to see. */
 export function useFiles() {

@@ -26,4 +26,6 @@ test('rows that say the same stay the very same, wherever they moved', () => {
   expect(answer[2]).toBe(a);
   expect(answer[1]).toEqual({ id: 'b', title: 'Ferry times', tags: ['tour'] });
   expect(answer[1]?.tags).toBe(b?.tags);
+  // Whoever remembers it as well has nothing left to compare.
+  expect(withKnownParts(known, answer)).toBe(answer);
 });

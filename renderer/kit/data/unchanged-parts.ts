@@ -13,16 +13,22 @@ export function withKnownParts(known: unknown, answer: unknown): unknown {
   return answer;
 }
 
+/** The lists that came out of here. Whoever is handed one has nothing left to replace in it. */
+const finished = new WeakSet<readonly unknown[]>();
+
 /** Rows move when a list is sorted anew: most have an id to be known by. */
 function listWithKnown(known: readonly unknown[], answer: readonly unknown[]): readonly unknown[] {
+  if (finished.has(answer)) return answer;
   let knownById: Map<unknown, unknown> | undefined;
-  return answer.map((each, place) => {
+  const list = answer.map((each, place) => {
     if (each === known[place]) return each;
     const id = idOf(each);
     if (id === undefined || id === idOf(known[place])) return withKnownParts(known[place], each);
     knownById ??= new Map(known.map((row) => [idOf(row), row]));
     return withKnownParts(knownById.get(id), each);
   });
+  finished.add(list);
+  return list;
 }
 
 function idOf(value: unknown): unknown {

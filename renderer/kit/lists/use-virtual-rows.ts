@@ -34,6 +34,10 @@ export interface VirtualRows extends DrawnRows {
 /** How far each named list was scrolled. */
 const scrolls = new Map<string, number>();
 
+function scrollOf(list: string | undefined): number {
+  return (list && scrolls.get(list)) || 0;
+}
+
 /** Lets the next account's lists begin at their tops. */
 export function forgetScrolls() {
   scrolls.clear();
@@ -45,7 +49,7 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   const { measured, measure } = useRowHeights();
   const tops = useRowTops(keys, measured, estimate);
   const kept = keep === undefined ? -1 : keys.indexOf(keep);
-  const [view, setView] = useState<View>({ top: 0, height: 0 });
+  const [view, setView] = useState<View>(() => ({ top: scrollOf(remember), height: 0 }));
   const drawn = useMemo(() => rowsInView(tops, orWindow(view), kept), [tops, view, kept]);
 
   const latest = useRef({ keys, tops, kept });
@@ -63,7 +67,10 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
   );
 
   useLayoutEffect(() => {
+    const isSame = latest.current.tops === tops && latest.current.kept === kept;
     latest.current = { keys, tops, kept };
+    // The list that opens was looked at as it was attached, and each look lays out the whole screen.
+    if (isSame) return;
     // A scroll that made no difference to the rows before may make one to these.
     if (scroller.current) look(scroller.current);
   }, [keys, tops, kept, scroller, look]);
@@ -72,7 +79,9 @@ export function useVirtualRows(options: VirtualRowsOptions): VirtualRows {
     (element: HTMLElement | null) => {
       scroller.current = element;
       if (!element) return;
-      element.scrollTop = (remember && scrolls.get(remember)) || 0;
+      const left = scrollOf(remember);
+      // A new list begins at its top, and telling it so would have all of the new screen laid out twice.
+      if (left > 0) element.scrollTop = left;
       const stop = watchScroller(element, () => look(element));
       return () => {
         stop();

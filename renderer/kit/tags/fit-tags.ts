@@ -2,7 +2,7 @@
 export const GAP = 6;
 
 /** Widths in pixels. */
-interface TagRoom {
+export interface TagRoom {
   room: number;
   scope: number;
   tags: readonly number[];

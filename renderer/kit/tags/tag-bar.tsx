@@ -4,7 +4,7 @@ import { Chip } from '../controls/chip.tsx';
 import { ConfirmSheet } from '../layers/confirm-sheet.tsx';
 import { useMenu } from '../menus/use-menu.ts';
 import { t } from '../translator.ts';
-import { fitTags } from './fit-tags.ts';
+import { fitTags, type TagRoom } from './fit-tags.ts';
 import styles from './tag-bar.module.css';
 import { TagPickerSheet } from './tag-picker-sheet.tsx';
 import { isSameTag } from './tags.ts';
@@ -22,7 +22,7 @@ interface TagBarProps {
   /** The bar's name for assistive technology. */
   label: string;
   /** Stands for the list without any tag. */
-  scope: { label: string; menu?: { items: MenuEntry[]; onChoose: (id: string) => void } };
+  scope: { label: string; menu?: { items: () => MenuEntry[]; onChoose: (id: string) => void } };
   tags: readonly string[];
   /** The one that the list is narrowed to. */
   tag?: string;
@@ -41,7 +41,7 @@ export function TagBar({ label, scope, tags, tag, onTag, deleteTag, disabled }: 
 
   function clickScope(event: MouseEvent) {
     if (picked >= 0) onTag(undefined);
-    else if (scope.menu) openMenu(event, scope.menu.items, scope.menu.onChoose);
+    else if (scope.menu) openMenu(event, scope.menu.items(), scope.menu.onChoose);
   }
 
   function clickMore(event: MouseEvent) {
@@ -105,26 +105,30 @@ function useFit(tags: readonly string[], scope: string, picked: number) {
   const bar = useRef<HTMLDivElement>(null);
   const measure = useRef<HTMLDivElement>(null);
   const names = tags.join('\n');
-  const [fit, setFit] = useState<{ names: string; shown: number[] }>();
+  const [known, setKnown] = useState<Omit<TagRoom, 'picked'> & { names: string }>();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the scope's label changes the width of its chip
   useLayoutEffect(() => {
     const [line, chips] = [bar.current, measure.current];
     if (!line || !chips) return;
+    const [first = 0, ...widths] = Array.from(chips.children, (chip) => chip.getBoundingClientRect().width);
+    const more = widths.pop() ?? 0;
     const refit = () => {
-      const widths = Array.from(chips.children, (chip) => chip.getBoundingClientRect().width);
-      const [first = 0, ...rest] = widths;
-      const more = rest.pop() ?? 0;
       const room = line.clientWidth || Number.POSITIVE_INFINITY;
-      setFit({ names, shown: fitTags({ room, scope: first, tags: rest, more, picked }) });
+      setKnown((last) =>
+        last?.tags === widths && last.room === room
+          ? last
+          : { names, room, scope: first, tags: widths, more },
+      );
     };
     refit();
     const sizes = new ResizeObserver(refit);
     sizes.observe(line);
     return () => sizes.disconnect();
-  }, [names, scope, picked]);
+  }, [names, scope]);
 
-  return { bar, measure, shown: fit?.names === names ? fit.shown : tags.map((_, place) => place) };
+  const shown = known?.names === names ? fitTags({ ...known, picked }) : tags.map((_, place) => place);
+  return { bar, measure, shown };
 }
 
 interface DeleteTagSheetProps extends DeleteTag {

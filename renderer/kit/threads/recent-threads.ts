@@ -5,6 +5,7 @@ import { type AgentConversationRow, badEnd } from '../../../main/conversation/th
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';
+import { useChats } from '../data/library-lists.ts';
 import { useAsync } from '../data/use-cached.ts';
 import { formatShortAgo } from '../formats/time.ts';
 import type { MarkedProvider } from '../marks/agent-mark.tsx';
@@ -78,13 +79,8 @@ export function useRecentThreads(
   limit = RECENT_THREADS_LIMIT,
   { enabled = true, chats, conversations }: ProvidedThreads = {},
 ): RecentThread[] {
-  const { library, agents } = useApi();
-  const readsChats = enabled && !chats;
-  const readChats = useAsync<readonly ListedChat[]>(
-    readsChats ? () => library.listSessions('chat') : readNothing,
-    readsChats ? 'chats' : 'recent-threads:disabled',
-    readsChats ? ['sessions', 'tags'] : NONE,
-  );
+  const { agents } = useApi();
+  const readChats = useChats(enabled && !chats);
   const readsConversations = enabled && !conversations;
   const readConversations = useAsync<readonly ListedConversation[]>(
     readsConversations ? agents.listConversations : readNothing,

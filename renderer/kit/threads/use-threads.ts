@@ -3,6 +3,7 @@ import type { AgentConversationRow } from '../../../main/conversation/threads/co
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
 import { useApi } from '../api.tsx';
 import { ofLists } from '../data/library-changes.ts';
+import { useChats } from '../data/library-lists.ts';
 import { useAsync } from '../data/use-cached.ts';
 import { type MainChat, mainChatOf } from './main-chat.ts';
 
@@ -17,12 +18,8 @@ const NOBODY = 'no-threads';
 
 /** The user's conversations, with the product AI and with agents. Where they aren't `needed`, none is read. */
 export function useThreads(needed = true): Threads {
-  const { library, agents } = useApi();
-  const chats = useAsync(
-    async () => (needed ? library.listSessions('chat') : []),
-    needed ? 'chats' : `${NOBODY}-chats`,
-    needed ? ['sessions', 'tags'] : [],
-  );
+  const { agents } = useApi();
+  const chats = useChats(needed);
   const conversations = useAsync(
     async () => (needed ? agents.listConversations() : []),
     needed ? 'agent-conversations' : NOBODY,

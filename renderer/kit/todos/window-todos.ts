@@ -4,9 +4,9 @@
  */
 import { useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { useTodoRows } from '../data/library-lists.ts';
 import { createStore } from '../data/store.ts';
 import { withKnownParts } from '../data/unchanged-parts.ts';
-import { useTodoRows } from './use-shown-todos.ts';
 
 const NONE: readonly LibraryTodo[] = [];
 

@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
-import { useApi } from '../../kit/api.tsx';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useRecordings } from '../../kit/data/library-lists.ts';
 import { useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
@@ -20,8 +19,7 @@ const NO_TAGS: readonly string[] = [];
 
 /** A session beside something else, or alone where there is no room. */
 export function SessionPane({ sessionId, edge, beside, ...openers }: SessionPaneProps) {
-  const { library } = useApi();
-  const { data } = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
+  const { data } = useRecordings();
   const row = data?.find(({ id }) => id === sessionId);
   const meeting = useOfLiveMeeting((live) => live.facts) ?? undefined;
   const vocabulary = useMemo(() => tagVocabulary(data ?? []), [data]);

@@ -1,7 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { LibrarySession } from '../../../main/library/records/library-session.ts';
-import { useApi } from '../../kit/api.tsx';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useRecordings } from '../../kit/data/library-lists.ts';
 import { useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { useHideNoSpeech } from '../../kit/page/preferences.ts';
 import { uploadFailureOf } from '../../kit/sessions/local-upload.ts';
@@ -15,8 +14,7 @@ export type SessionList = ReturnType<typeof useSessionList>;
 
 /** What the list holds, and what the user has narrowed it to. */
 export function useSessionList() {
-  const { library } = useApi();
-  const read = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
+  const read = useRecordings();
   const recordings = read.data ?? NO_SESSIONS;
 
   const meeting = useOfLiveMeeting((live) => live.facts) ?? undefined;

@@ -2,7 +2,7 @@
 import { formatElapsed } from '../../../main/base/values/elapsed.ts';
 import { useApi } from '../../kit/api.tsx';
 import { Kbd } from '../../kit/controls/kbd.tsx';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useRecordings } from '../../kit/data/library-lists.ts';
 import { formatAccelerator } from '../../kit/formats/accelerator.ts';
 import { coachMark } from '../../kit/guide/coach-marks.ts';
 import { Icon } from '../../kit/icons/icon.tsx';
@@ -84,9 +84,8 @@ function LiveRow({ meeting: { startedAt, paused, pausedMs = 0, pausedAt } }: { m
 
 /** The meeting that is over. Only now are the recordings read: they alone tell that an upload has failed. */
 function EndedRow({ meetingId }: { meetingId: string }) {
-  const { library } = useApi();
   const { rail } = useInputs();
-  const recordings = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
+  const recordings = useRecordings();
   const failure = recordings.data && uploadFailureOf(recordings.data, meetingId);
   const words = failure ? processingCopy(failure)?.label : t('sessions.writing-notes');
   return (

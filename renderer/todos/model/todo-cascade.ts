@@ -2,8 +2,8 @@
 import { useCallback, useMemo } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
+import { useTodoRows } from '../../kit/data/library-lists.ts';
 import { isOpenTodo } from '../../kit/todos/done-window.ts';
-import { useTodoRows } from '../../kit/todos/use-shown-todos.ts';
 import { changedRows, keeps } from './changed-rows.ts';
 import { type ChatOfTodo, useChatOfTodo } from './todo-chats.ts';
 import { canHaveSubtasks, canMoveUnder, type GrowingTree, type TodoTree, todoGroups } from './todo-tree.ts';

@@ -1,6 +1,7 @@
 /** What the places of a window are called: in tabs, in heads, and on the way back to them. */
 import { providerName } from '../../../main/conversation/threads/agent-providers.ts';
 import { useApi } from '../../kit/api.tsx';
+import { useRecordings } from '../../kit/data/library-lists.ts';
 import { useAsync } from '../../kit/data/use-cached.ts';
 import { todoNow } from '../../kit/todos/window-todos.ts';
 import { t } from '../../kit/translator.ts';
@@ -64,8 +65,7 @@ export function BesideName({ target, view, lists }: BesideNameProps) {
 }
 
 function SessionName({ id }: { id: string }) {
-  const { library } = useApi();
-  const { data } = useAsync(() => library.listSessions('recording'), 'sessions', ['sessions', 'tags']);
+  const { data } = useRecordings();
   return <Name>{data?.find((session) => session.id === id)?.title || t('sessions.session')}</Name>;
 }
 

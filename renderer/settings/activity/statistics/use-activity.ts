@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react';
 import { useApi } from '../../../kit/api.tsx';
+import { useActivityCaptures } from '../../../kit/data/library-lists.ts';
 import { useAsync } from '../../../kit/data/use-cached.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
 import { type DayStats, dayStatsOf } from './day-stats.ts';
@@ -9,14 +10,10 @@ import { type ActivitySummary, summarizeActivity } from './summary.ts';
 
 const NONE: readonly DoneTodo[] = [];
 
-/** What was recorded on each day; absent until it is known. Recordings count also when their sound is gone. */
+/** What was recorded on each day; absent until it is known. */
 export function useActivityStats(): DayStats | undefined {
-  const { library, dictation } = useApi();
-  const { data, reload } = useAsync(
-    () => library.activityCaptures({ includeRemoved: true }),
-    'activity:true',
-    ['sessions'],
-  );
+  const { dictation } = useApi();
+  const { data, reload } = useActivityCaptures();
   useEffect(() => dictation.history.onChange(reload), [dictation, reload]);
   return useMemo(() => data && dayStatsOf(data), [data]);
 }

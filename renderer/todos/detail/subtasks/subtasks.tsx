@@ -1,9 +1,9 @@
 /** What a to-do is a part of, and what is a part of it. */
 import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
 import { useApi } from '../../../kit/api.tsx';
+import { useTodoRows } from '../../../kit/data/library-lists.ts';
 import { SETTING_READS } from '../../../kit/data/setting-reads.ts';
 import { useSettingRead } from '../../../kit/data/use-cached.ts';
-import { useTodoRows } from '../../../kit/todos/use-shown-todos.ts';
 import { treeOf } from '../../model/todo-cascade.ts';
 import type { ChatOfTodo } from '../../model/todo-chats.ts';
 import { sortTodos } from '../../model/todo-sort.ts';

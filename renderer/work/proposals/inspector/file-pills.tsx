@@ -1,6 +1,5 @@
 import type { TodoProposal } from '../../../../main/conversation/proposals/proposals.ts';
-import { useApi } from '../../../kit/api.tsx';
-import { useAsync } from '../../../kit/data/use-cached.ts';
+import { useFileList } from '../../../kit/data/library-lists.ts';
 import { FileKindIcon } from '../../../kit/files/file-kind-icon.tsx';
 import { Icon } from '../../../kit/icons/icon.tsx';
 import { t } from '../../../kit/translator.ts';
@@ -12,8 +11,7 @@ export function carriedFiles({ by, source: { files = [] } }: TodoProposal) {
 }
 
 function FilePills({ ids }: { ids: readonly string[] }) {
-  const { library } = useApi();
-  const { data: files } = useAsync(() => library.listFiles(), 'files', ['files', 'tags']);
+  const { data: files } = useFileList();
   return (
     <Pills>
       {ids.map((id) => {

@@ -1,0 +1,21 @@
+import { hash } from 'node:crypto';
+import { optional, wholeNumber } from './checks/values.ts';
+import { handle, type Later } from './handler.ts';
+import { numberingRecords, tellingChanges } from './rows-crossing.ts';
+
+/** Answers of a whole list what differs from the edition that the page has. */
+export function changesOf<Row extends object>(
+  list: () => Later<Row[]>,
+  markOf: (row: Row) => unknown = numberingRecords(),
+) {
+  const changes = tellingChanges(markOf);
+  return handle(async (given: unknown) => {
+    const edition = optional(given, (number) => wholeNumber(number, 0, 'edition'));
+    return changes(await list(), edition);
+  });
+}
+
+/** For lists that are made anew for each answer. */
+export function byContent(row: object): string {
+  return hash('sha1', JSON.stringify(row), 'base64');
+}
