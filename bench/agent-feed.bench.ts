@@ -100,7 +100,8 @@ function takeStep({ chat }: Services, turns: number, round: number) {
 async function scriptOfSteps(window: Page, services: Services, turns: number, visit: number) {
   const taken = visit * (WARM_UP + ROUNDS);
   await window.getByRole('navigation').getByText(`${turns} turns`, { exact: true }).click();
-  await window.getByText(`Please mend check ${turns - 1}.`).waitFor();
+  // The first message is drawn last.
+  await window.getByText('Please mend check 0.').waitFor({ state: 'attached' });
   // A frame that nobody hears is never sent again.
   while (services.chat.connections('user_mika') === 0) await setTimeout(LOOK_AGAIN_MS);
   const times = await scriptOfRounds(window, WARM_UP + ROUNDS, async (measure, round) => {

@@ -30,8 +30,10 @@ async function openWhole(window: Page, { title, rows }: Chat) {
   await openChat(window, title);
   await question(window, rows / 2).waitFor();
   const messages = feedOf(window).locator('[data-user-turn]');
+  const earlier = feedOf(window).locator('button:enabled', { hasText: 'Show earlier' });
   for (let shown = await messages.count(); shown < rows / 2; shown = await messages.count()) {
-    await feedOf(window).locator('button', { hasText: 'Show earlier' }).dispatchEvent('click');
+    // What was read comes in by itself, some rows at a time.
+    if ((await earlier.count()) > 0) await earlier.dispatchEvent('click');
     await messages.nth(shown).waitFor();
   }
 }

@@ -1,17 +1,14 @@
 import { type ReactNode, useMemo } from 'react';
+import { FeedParts } from '../../conversation/scroller/feed-parts.tsx';
 import { MarkRead } from '../../conversation/scroller/mark-read.tsx';
 import { ErrorNotice } from '../../kit/feedback/error-notice.tsx';
 import type { OpenThread } from '../pane/use-thread.ts';
-import styles from './feed.module.css';
 import { FeedEnd } from './feed-end.tsx';
 import { chainStart, type FeedRow, feedRows } from './feed-rows.ts';
 import { HistoryState } from './history-state.tsx';
 import { EventLine } from './rows/event-line.tsx';
 import { MessageLine } from './rows/message-line.tsx';
 import { TurnLine } from './rows/turn-line.tsx';
-
-/** So many rows lie together, and cost the browser nothing while they are out of sight. */
-const STRETCH = 20;
 
 interface AgentFeedProps {
   thread: OpenThread;
@@ -70,15 +67,7 @@ export function AgentFeed({ thread, backgroundLine }: AgentFeedProps) {
       {!place.waits && <MarkRead sessionId={sessionId} read={conversation} />}
       <HistoryState thread={thread} />
       {threadFailure && <ErrorNotice message={threadFailure.message} onRetry={threadFailure.retry} />}
-      {stretchesOf(rows).map(({ start, stretch }) => (
-        <div
-          key={start}
-          className={styles.stretch}
-          data-early={start + 2 * STRETCH < rows.length || undefined}
-        >
-          {stretch.map(draw)}
-        </div>
-      ))}
+      <FeedParts rows={rows} draw={draw} guessed />
       <FeedEnd
         thread={thread}
         chain={chainAt ? undefined : chain}
@@ -86,9 +75,4 @@ export function AgentFeed({ thread, backgroundLine }: AgentFeedProps) {
       />
     </>
   );
-}
-
-function stretchesOf(rows: readonly FeedRow[]) {
-  const starts = Array.from({ length: Math.ceil(rows.length / STRETCH) }, (_, place) => place * STRETCH);
-  return starts.map((start) => ({ start, stretch: rows.slice(start, start + STRETCH) }));
 }

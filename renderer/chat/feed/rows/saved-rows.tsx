@@ -1,22 +1,18 @@
 /** The rows that a chat holds. However many they are, only one whose own record or standing changed is drawn again. */
-import { memo, useDeferredValue, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react';
+import { memo, useEffectEvent, useLayoutEffect, useMemo } from 'react';
 import type { OutgoingEcho } from '../../../../main/conversation/message-list/outgoing-echoes.ts';
 import type { FollowTurn } from '../../../conversation/messages/agents/thread-folds.ts';
 import type { Room } from '../../../conversation/rooms/room.ts';
+import { FeedParts } from '../../../conversation/scroller/feed-parts.tsx';
 import { useSame } from '../../../kit/data/use-same.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
 import { taskOf } from '../../state/chat-turns.ts';
-import styles from '../feed.module.css';
 import type { FeedInputs } from '../feed-inputs.ts';
 import { type FeedRow, feedRowsOf, receiptIdOf, sentToOf } from '../rules/feed-rows.ts';
 import { findHandoffs, type HandoffPlaces, NO_HANDOFFS } from '../rules/handoff-places.ts';
-import { inParts, type RowPart } from '../rules/row-parts.ts';
 import { ChatRow } from './chat-row.tsx';
 import { FeedCardsContext, type RowSetting } from './row-setting.ts';
 import type { Running } from './use-merged-row.ts';
-
-/** So many rows fill a window. A chat opens with these, and the rows above them follow without holding anything up. */
-const FIRST_DRAWN = 12;
 
 const NONE: readonly never[] = [];
 
@@ -42,11 +38,8 @@ export function SavedRows(props: SavedRowsProps) {
     () => feedRowsOf(rows, { proposals, plans, echoes, meetingEndedAt, today }),
     [rows, proposals, plans, echoes, meetingEndedAt, today],
   );
-  const isWhole = useDeferredValue(true, rows.length <= FIRST_DRAWN);
-  const drawn = useMemo(() => (isWhole ? all : all.slice(-FIRST_DRAWN)), [all, isWhole]);
-
   const found = useMemo(() => findHandoffs(rows, plans, proposals), [rows, plans, proposals]);
-  useReportedHandoffs(found, drawn.length, props.onHandoffs);
+  useReportedHandoffs(found, props.onHandoffs);
   const placed = useSame(
     useMemo(() => ({ places: [...found.places], sentTo: sentToOf(rows) }), [found, rows]),
   );
@@ -64,7 +57,7 @@ export function SavedRows(props: SavedRowsProps) {
   return (
     <FeedCardsContext value={cards}>
       <RowList
-        rows={drawn}
+        rows={all}
         room={props.room}
         running={props.running}
         setting={props.setting}
@@ -91,39 +84,12 @@ const RowList = memo(function RowList({ rows, room, running, setting, meetingEnd
     );
   }
 
-  return useParts(rows).map((part) => (
-    <div key={part.id} ref={restWhenMeasured} className={styles.part}>
-      {part.rows.map(drawn)}
-    </div>
-  ));
+  return <FeedParts rows={rows} draw={drawn} />;
 });
 
-function useParts(rows: readonly FeedRow[]): RowPart<FeedRow>[] {
-  const [last] = useState<{ parts: RowPart<FeedRow>[] }>({ parts: [] });
-  return useMemo(() => {
-    last.parts = inParts(rows, last.parts);
-    return last.parts;
-  }, [last, rows]);
-}
-
-/** A part is laid out once, wherever it lies: with guessed heights the view would miss the cards that it goes to. */
-function restWhenMeasured(part: HTMLElement | null) {
-  let frame = requestAnimationFrame(() => {
-    frame = requestAnimationFrame(() => part?.toggleAttribute('data-measured', true));
-  });
-  return () => cancelAnimationFrame(frame);
-}
-
-/** The page looks for the card that it wants to show each time it is told, so it is told of more rows too. */
-function useReportedHandoffs(
-  { newest, moved }: HandoffPlaces,
-  drawn: number,
-  onHandoffs: FeedInputs['onHandoffs'],
-) {
+function useReportedHandoffs({ newest, moved }: HandoffPlaces, onHandoffs: FeedInputs['onHandoffs']) {
   const tell = useEffectEvent(onHandoffs);
-  const said = useSame(
-    useMemo(() => ({ newest: [...newest], moved: [...moved], drawn }), [newest, moved, drawn]),
-  );
+  const said = useSame(useMemo(() => ({ newest: [...newest], moved: [...moved] }), [newest, moved]));
   useLayoutEffect(() => {
     tell({ newest: new Map(said.newest), moved: new Map(said.moved) });
   }, [said]);

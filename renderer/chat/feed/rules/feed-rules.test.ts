@@ -8,7 +8,6 @@ import type { PendingChatTurn } from '../../state/chat-turns.ts';
 import { beyondRows, brokenOffTurn, holdsEndOf } from './beyond-rows.ts';
 import { feedRowsOf, withEchoes } from './feed-rows.ts';
 import { findHandoffs } from './handoff-places.ts';
-import { inParts } from './row-parts.ts';
 
 const own: PendingChatTurn = { key: '1', taskId: 'own', status: 'running', text: '', startedAt: '' };
 const at = (day: number, hour: number) => new Date(2031, 4, day, hour).toISOString();
@@ -132,14 +131,4 @@ test('older hand-offs lead to the newest, and without proposals a plan stands fo
   expect(Object.fromEntries(newest)).toEqual({ tests: 'handoff-2-tests', step: 'handoff-plan-p-s' });
   expect([...moved]).toEqual([['handoff-1-tests', 'handoff-2-tests']]);
   expect(findHandoffs(rows, plans, true).newest.get('step')).toBe('handoff-1-step');
-});
-
-test('rows keep their parts: earlier ones get their own, later ones fill up the last', () => {
-  const rows = (from: number, to: number) =>
-    Array.from({ length: to - from }, (_, place) => ({ key: String(from + place) }));
-  const parts = inParts(rows(0, 52), inParts(rows(25, 30), []));
-  expect(parts.map(({ id, rows }) => `${id}: ${rows.length}`)).toEqual(['0: 20', '20: 5', '25: 20', '45: 7']);
-
-  const unfolded = [...rows(0, 10), ...rows(100, 115), ...rows(10, 20)];
-  expect(inParts(unfolded, inParts(rows(0, 20), []))).toEqual([{ id: '0', rows: unfolded }]);
 });

@@ -1,0 +1,57 @@
+/** A conversation's messages and turns, however many they are: what is in sight is drawn first. */
+import { type ReactNode, startTransition, useEffect, useMemo, useState } from 'react';
+import styles from './feed-parts.module.css';
+import { inParts, type RowPart } from './row-parts.ts';
+
+/** So many rows fill a window. As many more are put in above them each time that nothing else waits. */
+const DRAWN_AT_ONCE = 12;
+const LONGEST_WAIT_MS = 200;
+
+interface FeedPartsProps<Row> {
+  rows: readonly Row[];
+  draw: (row: Row) => ReactNode;
+  /** Early parts aren't laid out before they come near the view: until then their heights are guessed. */
+  guessed?: boolean;
+}
+
+export function FeedParts<Row extends { key: string }>({ rows, draw, guessed }: FeedPartsProps<Row>) {
+  return useParts(useDrawnRows(rows)).map(({ id, rows }, place, { length }) => (
+    <div
+      key={id}
+      ref={restWhenMeasured}
+      className={styles.part}
+      data-guessed={(guessed && place + 2 < length) || undefined}
+    >
+      {rows.map(draw)}
+    </div>
+  ));
+}
+
+function useDrawnRows<Row extends { key: string }>(rows: readonly Row[]): readonly Row[] {
+  const [drawn, setDrawn] = useState(() => rows.at(-1)?.key);
+  const topmost = rows.findIndex(({ key }) => key === drawn);
+  const start = Math.max(0, topmost - DRAWN_AT_ONCE);
+  useEffect(() => {
+    if (topmost <= 0) return;
+    const drawMore = () => startTransition(() => setDrawn(rows[start]?.key));
+    const idle = requestIdleCallback(drawMore, { timeout: LONGEST_WAIT_MS });
+    return () => cancelIdleCallback(idle);
+  }, [rows, topmost, start]);
+  return useMemo(() => rows.slice(start), [rows, start]);
+}
+
+function useParts<Row extends { key: string }>(rows: readonly Row[]): RowPart<Row>[] {
+  const [last] = useState<{ parts: RowPart<Row>[] }>({ parts: [] });
+  return useMemo(() => {
+    last.parts = inParts(rows, last.parts);
+    return last.parts;
+  }, [last, rows]);
+}
+
+/** A part is laid out once, wherever it lies: with guessed heights the view would miss the cards that it goes to. */
+function restWhenMeasured(part: HTMLElement | null) {
+  let frame = requestAnimationFrame(() => {
+    frame = requestAnimationFrame(() => part?.toggleAttribute('data-measured', true));
+  });
+  return () => cancelAnimationFrame(frame);
+}
