@@ -15,14 +15,22 @@ import { type StepNode, sameNode, stepCount } from './step-tree.ts';
 import { StepsToggle } from './steps-toggle.tsx';
 import { canUndo, type OnUndo, type StepUndo, undoChange, undoLine, useUndoState } from './undo-store.ts';
 
+/** So many rows lie together, so that the browser can pass over those that are out of sight. */
+const PART_ROWS = 50;
+
 export function StepRows({ nodes, nested }: { nodes: readonly StepNode[]; nested?: boolean }) {
   if (nodes.length === 0) return null;
+  const parts = Array.from({ length: Math.ceil(nodes.length / PART_ROWS) }, (_, part) => part * PART_ROWS);
   return (
-    <ul className={styles.rows} data-nested={nested}>
-      {nodes.map((node) => (
-        <StepRow key={node.step.id} node={node} nested={nested} />
+    <div>
+      {parts.map((start) => (
+        <ul key={start} className={styles.rows}>
+          {nodes.slice(start, start + PART_ROWS).map((node) => (
+            <StepRow key={node.step.id} node={node} nested={nested} />
+          ))}
+        </ul>
       ))}
-    </ul>
+    </div>
   );
 }
 
