@@ -5,21 +5,35 @@ import MarkdownIt, { type Env } from 'markdown-it';
 const blocks = new MarkdownIt();
 blocks.core.ruler.enableOnly(['normalize', 'block']);
 
-/** The numbers of the lines that are code, from 0. */
-export function codeLinesOf(content: string): Set<number> {
-  const lines = new Set<number>();
-  for (const { type, map } of blocks.parse(content, {})) {
-    if (!map || (type !== 'fence' && type !== 'code_block')) continue;
-    for (let line = map[0]; line < map[1]; line++) lines.add(line);
-  }
-  return lines;
+export type LinkDefinitions = NonNullable<Env['references']>;
+
+interface Parsed {
+  content: string;
+  codeLines: ReadonlySet<number>;
+  references: LinkDefinitions;
 }
 
-export type LinkDefinitions = NonNullable<Env['references']>;
+/** Whoever draws a text asks several times about it. */
+let last: Parsed | undefined;
+
+function parse(content: string): Parsed {
+  if (last?.content === content) return last;
+  const codeLines = new Set<number>();
+  const env: Env = {};
+  for (const { type, map } of blocks.parse(content, env)) {
+    if (!map || (type !== 'fence' && type !== 'code_block')) continue;
+    for (let line = map[0]; line < map[1]; line++) codeLines.add(line);
+  }
+  last = { content, codeLines, references: env.references ?? {} };
+  return last;
+}
+
+/** The numbers of the lines that are code, from 0. */
+export function codeLinesOf(content: string): ReadonlySet<number> {
+  return parse(content).codeLines;
+}
 
 /** The addresses of links that name theirs elsewhere in the text, by label. */
 export function referencesOf(content: string): LinkDefinitions {
-  const env: Env = {};
-  blocks.parse(content, env);
-  return env.references ?? {};
+  return parse(content).references;
 }
