@@ -17,7 +17,7 @@ const LAYOUT = ['Layout', 'UpdateLayoutTree'];
 const TRACED = 'devtools.timeline,disabled-by-default-devtools.timeline,v8.execute,blink.user_timing';
 const FRAME_END = 'Layerize';
 const TASK = 'RunTask';
-const [BEGINS, ENDS] = ['a measurement begins', 'a measurement ends'];
+const [BEGINS, DRAWN, ENDS] = ['a measurement begins', 'it is drawn', 'a measurement ends'];
 
 interface Span {
   name: string;
@@ -133,30 +133,32 @@ export async function workOfFrames(page: Page, act: () => Promise<unknown>): Pro
   return { script, longestTask: Math.max(...outermost(spans, [TASK]).map(millisecondsOf)) };
 }
 
-/** For the browser, which is slower just after a trace began, and for the page after it has drawn. */
+export interface WorkOfOpening {
+  /** What the page works until what was asked for is drawn. */
+  untilDrawn: number;
+  /** The longest time for which a click has to wait after that. */
+  longestAfter: number;
+}
+
 const SETTLES_MS = 1500;
 
-/**
- * How long the page works until what was asked for is drawn, with the longest that a click then has to wait. `act`
- * ends when the page shows it.
- */
-export async function workOfOpening(page: Page, act: () => Promise<unknown>): Promise<number> {
-  const mark = (name: string) => page.evaluate((given) => void performance.mark(given), name);
+/** `act` ends with a call of `until`, which sees what was asked for. */
+export async function workOfOpening(page: Page, act: () => Promise<unknown>): Promise<WorkOfOpening> {
   const all = await traceOf(page, async () => {
-    await page.waitForTimeout(SETTLES_MS);
-    await mark(BEGINS);
+    await page.evaluate((given) => void performance.mark(given), BEGINS);
     await act();
-    await page.evaluate(painted);
-    await mark(ENDS);
     await page.waitForTimeout(SETTLES_MS);
   });
-  const [begins, ends] = [BEGINS, ENDS].map((name) => all.find((span) => span.name === name));
-  if (!begins || !ends) throw new Error('The trace is not whole.');
-  const spans = all.filter(({ thread, start }) => thread === begins.thread && start >= begins.start);
-  const tasks = outermost(spans, [TASK]);
-  const later = tasks.filter(({ start }) => start >= ends.start);
-  const untilDrawn = sum(tasks.filter(({ start }) => start < ends.start)) / 1000;
-  return untilDrawn + Math.max(0, ...later.map(millisecondsOf));
+  const [begins, drawn] = [BEGINS, DRAWN].map((name) => all.findLast((span) => span.name === name));
+  if (!begins || !drawn) throw new Error('The trace is not whole.');
+  const tasks = outermost(
+    all.filter(({ thread, start }) => thread === begins.thread && start >= begins.start),
+    [TASK],
+  );
+  return {
+    untilDrawn: sum(tasks.filter(({ start }) => start < drawn.start)) / 1000,
+    longestAfter: Math.max(0, ...tasks.filter(({ start }) => start >= drawn.start).map(millisecondsOf)),
+  };
 }
 
 /** The keys are pressed in turn, so many times each. Answers the usual script of the slowest. */
@@ -168,7 +170,7 @@ export async function scriptOfKeys(page: Page, keys: readonly string[], presses:
   return Math.max(...keys.map((key) => median(times.filter((_, round) => keyOf(round) === key))));
 }
 
-/** Looks only when something was drawn. */
+/** Looks only when something has changed, and ends once that is drawn. */
 export function until(window: Page, isSo: string): Promise<void> {
   return window.evaluate(
     `new Promise((resolve, reject) => {
@@ -176,7 +178,10 @@ export function until(window: Page, isSo: string): Promise<void> {
       const look = () => {
         if (!(${isSo})) return;
         changes.disconnect();
-        resolve();
+        (${painted})().then(() => {
+          performance.mark('${DRAWN}');
+          resolve();
+        });
       };
       const changes = new MutationObserver(look);
       changes.observe(document.body, { childList: true, subtree: true, attributes: true });

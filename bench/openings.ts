@@ -1,0 +1,109 @@
+/** How long places take to open on a computer four times slower than this one. */
+import type { Page } from 'playwright-core';
+import { accountOf, mainWindow, signIn } from '../e2e/person.ts';
+import { startApplication } from '../standins/desktop/driver/driver.ts';
+import type { Account } from '../standins/services/accounts/account.ts';
+import { startServices } from '../standins/services/services.ts';
+import type { Benchmark } from './benchmark.ts';
+import { untilCoreRests } from './core-work.ts';
+import { median, paceOf, until, type WorkOfOpening, workOfOpening } from './page-work.ts';
+
+/** What such a computer needs for the work of `paceOf`. */
+const SLOW_PACE_MS = 90;
+/** A place that takes longer to open feels slow, and so does one that then lets a click wait longer. */
+const OPENS_MS = 500;
+const ANSWERS_MS = 100;
+const ROUNDS = 5;
+const SYNC_MS = 600_000;
+
+type Act = (window: Page) => Promise<unknown>;
+
+export interface Place {
+  open: Act;
+  isDrawn: string;
+  /** What leads to where it is opened from. */
+  before?: Act;
+}
+
+/** By their names, in the order in which a round goes through them. */
+type Places = Record<string, Place>;
+type Work = Record<string, WorkOfOpening>;
+
+/** Each place is opened for the first time, and again as it usually is later. */
+export function openingBenchmarks(places: Places, accountAt: (now: number) => Account): Benchmark[] {
+  let measured: Promise<Work[]> | undefined;
+  const figure = async (place: string, isFirst: boolean, of: keyof WorkOfOpening) => {
+    measured ??= measureRounds(places, accountAt(Date.now()));
+    const [first = Number.NaN, ...later] = (await measured).map((work) => work[place]?.[of] ?? Number.NaN);
+    return isFirst ? first : median(later);
+  };
+  return Object.keys(places).flatMap((place) =>
+    [true, false].flatMap((isFirst) => {
+      const when = `${place}, opened ${isFirst ? 'for the first time' : 'again'}: milliseconds`;
+      return [
+        {
+          name: `${when} until it is drawn`,
+          limit: OPENS_MS,
+          run: () => figure(place, isFirst, 'untilDrawn'),
+        },
+        {
+          name: `${when} that a click then waits`,
+          limit: ANSWERS_MS,
+          run: () => figure(place, isFirst, 'longestAfter'),
+        },
+      ];
+    }),
+  );
+}
+
+async function measureRounds(places: Places, account: Account): Promise<Work[]> {
+  const services = await startServices({ account });
+  const application = await startApplication({ services: services.origin, platform: 'darwin' });
+  try {
+    const window = await mainWindow(application);
+    await signIn(window);
+    await accountOf(window).waitFor({ timeout: SYNC_MS });
+    await untilCoreRests(application);
+    const rounds: Work[] = [];
+    while (rounds.length <= ROUNDS) rounds.push(await openAll(window, places));
+    return rounds;
+  } finally {
+    await application.stop();
+    await services.stop();
+  }
+}
+
+async function openAll(window: Page, places: Places): Promise<Work> {
+  const work: Work = {};
+  for (const [name, { before, open, isDrawn }] of Object.entries(places)) {
+    await before?.(window);
+    const slower = SLOW_PACE_MS / (await paceOf(window));
+    // The page looks before it is asked: what it does behind the first picture isn't the opening's.
+    const { untilDrawn, longestAfter } = await workOfOpening(window, () =>
+      Promise.all([until(window, isDrawn), open(window)]),
+    );
+    work[name] = { untilDrawn: slower * untilDrawn, longestAfter: slower * longestAfter };
+  }
+  return work;
+}
+
+export function click(rows: string, name: string): Act {
+  return (window) =>
+    window.evaluate(
+      ([rows, name]) => {
+        const all = [...document.querySelectorAll<HTMLElement>(rows)];
+        const named = all.findLast(({ textContent }) => textContent.includes(name));
+        if (!named) throw new Error(`There is no "${name}".`);
+        named.click();
+      },
+      [rows, name] as const,
+    );
+}
+
+export function press(key: string): Act {
+  return (window) => window.keyboard.press(key);
+}
+
+export function has(selector: string, words = ''): string {
+  return `[...document.querySelectorAll('${selector}')].some(({ textContent }) => textContent.includes('${words}'))`;
+}
