@@ -143,7 +143,8 @@ test('a computer whose ring another one has loses none when its helper ends', as
   const { ring, notices, stands, helperStarts, pass } = await connecting({
     holder: () => ({ known: true, you: false }),
   });
-  ring.handle({ type: 'helper', state: 'exited' });
+  // The next one may end before it is ready.
+  for (let exits = 0; exits < 2; exits++) ring.handle({ type: 'helper', state: 'exited' });
   expect([stands(), notices]).toEqual(['paused helper_unavailable', []]);
   helperStarts();
   await pass();

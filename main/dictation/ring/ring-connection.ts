@@ -103,7 +103,6 @@ export function createRingConnection(deps: RingConnectionDeps): RingConnection {
   }
 
   function onHelperExited(): void {
-    const isElsewhere = link.waitsForHolder();
     state.helperReady = false;
     if (state.scanning) state.scanSequence += 1;
     state.scanning = false;
@@ -116,7 +115,7 @@ export function createRingConnection(deps: RingConnectionDeps): RingConnection {
     }
     if (state.enabled) {
       link.become('paused', 'helper_unavailable');
-      if (!isElsewhere) link.openOutage();
+      if (deps.holder().you) link.openOutage();
     }
     sync();
   }
