@@ -61,6 +61,8 @@ function turnMeetings({ context, conditions, calls, recordings }: HelperParts, o
   calls.detector.forget();
   void context.enqueue(() => {
     recordings.keep();
+    recordings.forgetRefusal();
+    context.redraw();
     return recordings.end('meeting notes went off');
   });
 }
