@@ -31,9 +31,10 @@ const notesOfDrafts = createDraftStates(NO_NOTES);
 const draftsGoingUp = createDraftStates(false);
 const draftsLookedAt = createDraftStates(false);
 
-/** The looks at files that are under way, each by what answers its draft's key. */
-const looks = new Set<() => string>();
-const isLookedAt = (key: string) => [...looks].some((keyNow) => keyNow() === key);
+/** The looks at files that are under way. A file dialog may stay open while its account leaves. */
+const looks = new Set<{ keyNow: () => string; isSameAccount: () => boolean }>();
+const isLookedAt = (key: string) =>
+  [...looks].some(({ keyNow, isSameAccount }) => isSameAccount() && keyNow() === key);
 
 /** All that it tells belongs to the draft, and outlives the controller. */
 export function useAttach(key: string, destination: AttachDestination = 'agent'): AttachController {
@@ -51,15 +52,16 @@ export function useAttach(key: string, destination: AttachDestination = 'agent')
     async function take(look: () => Promise<LookedAt>) {
       if (sending) return;
       const keyNow = followDraft(key);
+      const underWay = { keyNow, isSameAccount: sameAccountCheck() };
       // Looks that overlap tell of their files side by side.
       if (!isLookedAt(key)) say(NO_NOTES);
-      looks.add(keyNow);
+      looks.add(underWay);
       setLooking(true);
       try {
         const told = await addOnceSeen(key, look());
         if (told) say([...stateOf(notesOfDrafts, keyNow()), ...told]);
       } finally {
-        looks.delete(keyNow);
+        looks.delete(underWay);
         setLooking(isLookedAt(keyNow()));
       }
     }
