@@ -18,6 +18,8 @@ test('sessions are renamed, pinned, tagged, saved and deleted, and a failed one 
   const stored = (title: string) => account.sessions.find((session) => session.title === title);
   const failed = stored('Panel at the harbour fair')?.state.audioProfiles ?? {};
   for (const profile of Object.values(failed)) Object.assign(profile, { failureReason: undefined });
+  const summary = '## Overview\n[Speaker 2] wants **fewer** boats. @[session:a-1]';
+  Object.assign(stored('Retrospective')?.state ?? {}, { sessionSummary: summary });
 
   const application = await start({ platform: 'darwin' });
   const { desktop } = application;
@@ -28,6 +30,8 @@ test('sessions are renamed, pinned, tagged, saved and deleted, and a failed one 
   async function choose(...items: string[]) {
     for (const item of items) await window.getByRole('menu').getByText(item, { exact: true }).click();
   }
+
+  await row('Retrospective').getByText('Overview Speaker 2 wants fewer boats.', { exact: true }).waitFor();
 
   await row('Stand-up').click({ button: 'right' });
   await choose('Rename…');

@@ -98,6 +98,15 @@ test('whoever has no name of their own is called in the language of the window',
   const authors = ['You', 'Them', 'Speaker 4', 'Mika', ''].map((author) => authorOf(names, { author }));
   expect(authors).toEqual(['自分', '相手', '話者 4', 'Mika', '話者']);
   expect(authors.map(speakerInitials)).toEqual([undefined, '相', 'S4', 'M', '話']);
+  const unnamed = namesOf(
+    { phase1: true, phase2: false, phase3: false, phase4: false },
+    [person('me', 'You', true)],
+    {
+      identities: [identity(1, 'me')],
+      suggestions: [],
+    },
+  );
+  expect(unnamed.text('[You]、[Speaker 1]、[Speaker 2]')).toBe('自分、自分、話者 2');
 });
 
 test('a transcript is read whole, again when it changed meanwhile, and not for ever', async () => {

@@ -48,9 +48,14 @@ export function namesOf(
   const identities = identitiesBySpeaker(speakers.identities);
   const personById = new Map(people.map((person) => [person.id, person]));
   const personOf = (speaker: number) => personById.get(identities.get(speaker)?.personId ?? '');
-  const nameOf = (speaker: number) => personOf(speaker)?.displayName ?? identities.get(speaker)?.displayName;
-  const numbered = (speaker: number) => t('speakers.speaker', { number: speaker });
   const ownerShown = ownNameIn(people) ?? t('speakers.you');
+  const numbered = (speaker: number) => t('speakers.speaker', { number: speaker });
+
+  function nameOf(speaker: number): string | undefined {
+    const person = personOf(speaker);
+    if (person?.isSelf) return ownerShown;
+    return person?.displayName ?? identities.get(speaker)?.displayName;
+  }
 
   return {
     enabled,
