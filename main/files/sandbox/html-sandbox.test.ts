@@ -8,6 +8,7 @@ import { allowRequest, type SandboxContent } from './sandbox-policy.ts';
 const BOUNDS = { x: 10, y: 20, width: 300, height: 200 };
 const FRAME: FrameRequest = { source: { kind: 'file', fileId: 'f' }, bounds: BOUNDS };
 const COVERED: FrameRequest = { ...FRAME, covered: true };
+const PICTURE = { snapshot: expect.any(String) };
 
 function createPart() {
   const state: { bounds?: Rectangle; visible: boolean } = { visible: true };
@@ -121,7 +122,7 @@ test('a covered frame gives its picture once', async () => {
 
 test('a frame that is covered from the first gives its picture, and is not seen', async () => {
   const { place, shown } = viewing();
-  expect(await place(1, COVERED)).toEqual({ snapshot: expect.any(String) });
+  expect(await place(1, COVERED)).toEqual(PICTURE);
   expect(shown()).toMatchObject([{ visible: false }]);
 });
 
@@ -130,26 +131,31 @@ test('a frame that is covered anew before its picture is there gives the newer p
   await place(1, FRAME);
   const arrives = deferred();
   world.wait = arrives.promise;
-  const placing = [COVERED, FRAME, COVERED].map((request) => place(1, request));
+  const placing = [COVERED, FRAME, { ...COVERED }].map((request) => place(1, request));
   await settled();
   arrives.resolve();
-  expect(await Promise.all(placing)).toEqual([{}, {}, { snapshot: expect.any(String) }]);
+  expect(await Promise.all(placing)).toEqual([{}, {}, PICTURE]);
 });
 
 test.each([
-  ['its file', 'taken away', [], FRAME, { ...FRAME, bounds: null }, []],
-  ['its file', 'covered', [], FRAME, COVERED, [{ visible: false }]],
-  ['its picture', 'uncovered', [FRAME], COVERED, FRAME, [{ visible: true }]],
-  ['its picture', 'taken away', [FRAME], COVERED, null, []],
-])('a frame that waits for %s is %s meanwhile', async (_what, _how, before, slow, overtaking, outcome) => {
-  const { place, world, shown } = viewing();
-  for (const request of before) await place(1, request);
-  const arrives = deferred();
-  world.wait = arrives.promise;
-  const placing = place(1, slow);
-  await settled();
-  await place(1, overtaking);
-  arrives.resolve();
-  expect(await placing).toEqual({});
-  expect(shown()).toMatchObject(outcome);
-});
+  ['its file', 'taken away', [], FRAME, { ...FRAME, bounds: null }, {}, []],
+  ['its file', 'covered', [], FRAME, COVERED, PICTURE, [{ visible: false }]],
+  ['its file', 'uncovered', [], COVERED, FRAME, {}, [{ visible: true, bounds: BOUNDS }]],
+  ['its picture', 'uncovered', [FRAME], COVERED, FRAME, {}, [{ visible: true }]],
+  ['its picture', 'taken away', [FRAME], COVERED, null, {}, []],
+])(
+  'a frame that waits for %s is %s meanwhile',
+  async (_what, _how, before, slow, overtaking, answer, outcome) => {
+    const { place, world, shown } = viewing();
+    for (const request of before) await place(1, request);
+    const arrives = deferred();
+    world.wait = arrives.promise;
+    const placing = place(1, slow);
+    await settled();
+    const overtakes = place(1, overtaking);
+    await settled();
+    arrives.resolve();
+    expect(await Promise.all([placing, overtakes])).toEqual([{}, answer]);
+    expect(shown()).toMatchObject(outcome);
+  },
+);
