@@ -160,11 +160,15 @@ test('a changed proposal asks for another look; one without a to-do takes its ed
     limits: [{ id: 'l1' }, { text: 'One page.' }],
   });
 
-  // What is deleted on the phone leaves no empty tab here.
+  // What is deleted on the phone leaves nothing empty here, neither in the chat's place nor as a tab of the chat.
   const tab = window.getByRole('tab', { name: 'Weekly planning' });
   await button(draftOf(window, 'Order the badges'), 'Edit').click();
   await tab.waitFor();
+  const badges = window.getByRole('region', { name: 'Badges', exact: true });
+  await button(badges, 'Open Weekly planning').click();
+  await badges.getByText('From Follow-ups').waitFor();
   await phoneOf(services).deleteInboxItem(todoIdOf('Badges'));
+  await button(window.getByRole('main'), 'Winter letter').waitFor();
   await tab.waitFor({ state: 'detached' });
 
   await button(draftOf(window, 'Make the agenda'), 'Edit').click();
