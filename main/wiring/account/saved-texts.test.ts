@@ -36,6 +36,7 @@ test.each<[place: string, request: string, ...args: unknown[]]>([
   [`automation-instructions:${ID}`, 'automations.update', ID, { prompt: 'Typed' }],
   [`refused-automation:${ID}`, 'automations.create', AUTOMATION],
   ['instructions:chat', 'account.instructions.set', 'chat', 'Typed'],
+  ['vocabulary:Typed', 'account.vocabulary.add', 'Typed'],
 ])('the next page gets %s back until the back end has it', async (place, ...request) => {
   let answer = async (): Promise<unknown> => {
     throw new Error('Offline');

@@ -1,5 +1,5 @@
 /**
- * Pages keep a long text until they hear that it is saved. By then the page may be gone, and the next one would bring
+ * Pages keep a text until they hear that it is saved. By then the page may be gone, and the next one would bring
  * the text back over what has become of it since. So the core lets go of it as well, as part of the write.
  */
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
@@ -16,6 +16,7 @@ const SAVED: ReadonlyMap<string, SavedBy> = new Map<string, SavedBy>([
   ['automations.create', (input) => ['refused-automation:', recordOf(input).prompt]],
   ['automations.update', (id, change) => [`automation-instructions:${id}`, recordOf(change).prompt]],
   ['account.instructions.set', (card, text) => [`instructions:${card}`, text]],
+  ['account.vocabulary.add', (word) => [`vocabulary:${word}`, word]],
 ]);
 
 /** A change of something else has no text. */
