@@ -105,6 +105,13 @@ test.for(['darwin', 'win32'] as const)(
     expect(existsSync(join(realpathSync(home), 'Noriva'))).toBe(true);
     await expect.poll(() => listed()?.boundLogin).toBe(MIKA);
 
+    // The next folder is looked for where the last one was found.
+    const sharingMore = page.evaluate(() => window.noriva.agents.addFolder());
+    const dialog = application.desktop.getByRole('dialog', { name: 'Choose a folder for your agents' });
+    expect(await dialog.getByLabel('Paths, one a line').inputValue()).toBe(project);
+    await dialog.getByRole('button', { name: 'Cancel' }).click();
+    expect(await sharingMore).toBeNull();
+
     const before = toDo();
     const autumn = thread('Add the autumn tides');
     expect(await page.evaluate((given) => window.noriva.agents.startThread(given), autumn)).toEqual({

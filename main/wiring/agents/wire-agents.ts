@@ -1,5 +1,5 @@
 /** The agents of this computer: their daemon, its tie to the account, the folders they share, their conversations. */
-import { app, dialog, type OpenDialogOptions, shell } from 'electron';
+import { app, shell } from 'electron';
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import { addAcpAgent, applyAcpChange, readAcpAgents, removeAcpAgent } from '../../agents/acp/acp-registry.ts';
@@ -23,6 +23,7 @@ import type { AcpProvider, ConversationAgent } from '../../conversation/threads/
 import type { Library } from '../../library/library.ts';
 import { conversationSteps } from '../../shell/onboarding/conversation-steps.ts';
 import type { LearnStep } from '../../shell/onboarding/learn-state.ts';
+import { createPathDialog } from '../path-dialog.ts';
 import type { MainWindows } from '../shell/wire-windows.ts';
 import { type ComputerSurroundings, wireComputer } from './wire-computer.ts';
 import { type DaemonSurroundings, wireDaemon } from './wire-daemon.ts';
@@ -118,18 +119,15 @@ export function wireAgents(surroundings: AgentsSurroundings): WiredAgents {
     return answer.ok ? textsOf(recordOf(answer.result).folders) : [];
   }
 
+  const choosePaths = createPathDialog(() => windows.manager.focused()?.native);
+
   async function chooseFolder(): Promise<string | undefined> {
-    const question: OpenDialogOptions = {
-      title: t('dialogs.folder'),
+    const [folder] = await choosePaths(t('dialogs.folder'), {
       message: t('dialogs.folder-message'),
       buttonLabel: t('dialogs.share-folder'),
       properties: ['openDirectory', 'createDirectory'],
-    };
-    const over = windows.manager.focused()?.native;
-    const { canceled, filePaths } = await (over
-      ? dialog.showOpenDialog(over, question)
-      : dialog.showOpenDialog(question));
-    return canceled ? undefined : filePaths[0];
+    });
+    return folder;
   }
 
   const newsOf = createConversationRevisions();

@@ -1,6 +1,5 @@
 /** What the desktop does for files: its dialogs, applications, clipboard, drags, icons and thumbnails. */
 import { readFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import {
   app,
   type BrowserWindow,
@@ -9,7 +8,6 @@ import {
   dialog,
   type NativeImage,
   nativeImage,
-  type OpenDialogOptions,
   ShareMenu,
   shell,
 } from 'electron';
@@ -21,24 +19,12 @@ import { decodePicture, thumbnailDataUrlFromPath } from '../../files/previews/th
 import { uprightPicture } from '../../files/previews/upright.ts';
 import { createWindowsPreview, type WindowsPreview } from '../../files/previews/windows-preview.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
+import { createPathDialog } from '../path-dialog.ts';
 
 export type FileDesktop = ReturnType<typeof wireFileDesktop>;
 
 export function wireFileDesktop(platform: NodeJS.Platform, window: () => BrowserWindow | undefined) {
-  /** By the title of the dialog, where somebody chose last: by itself, each opens in Downloads every time. */
-  const lastFolders = new Map<string, string>();
-
-  async function choosePaths(title: string, question: OpenDialogOptions): Promise<string[]> {
-    const over = window();
-    const options = { ...question, title, defaultPath: lastFolders.get(title) };
-    const { canceled, filePaths } = await (over
-      ? dialog.showOpenDialog(over, options)
-      : dialog.showOpenDialog(options));
-    const [first] = filePaths;
-    if (canceled || first === undefined) return [];
-    lastFolders.set(title, question.properties?.includes('openDirectory') ? first : dirname(first));
-    return filePaths;
-  }
+  const choosePaths = createPathDialog(window);
 
   return {
     platform,
