@@ -46,6 +46,8 @@ test('a new address makes an account, is led in once, and gets its first answer'
       return [folders.includes('harbour-map'), meetingNotes?.transcribe, (await learn.get())?.introDone];
     });
   await expect.poll(chosen).toEqual([true, 'after', true]);
+  // Whoever types at once writes to Noriva.
+  await window.locator('[role="textbox"]:focus').waitFor();
 
   await window.reload();
   await window.getByRole('textbox', { name: 'Message Noriva' }).fill('Hello');

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { AuthState } from '../../main/account/sign-in/auth-state.ts';
 import type { WindowState } from '../../main/shell/windows/window-tabs.ts';
 import { resumeUploads } from '../attachments/uploads.ts';
+import { passCaret } from '../composer/draft/awaited-caret.ts';
 import { useApi } from '../kit/api.tsx';
 import { useKeptDrafts } from '../kit/page/kept-drafts.ts';
 import { AuthContext } from '../kit/status/auth-context.ts';
@@ -13,6 +14,7 @@ import { showLiveTab } from '../sessions/live/live-tab.ts';
 import { MeetingExplainer } from '../sessions/transcript-choice/meeting-explainer.tsx';
 import { ThanksgivingSplash } from '../sidebar/seasonal/thanksgiving-splash.tsx';
 import { DRAFTS, forgetAccount } from './account/forget-account.ts';
+import { mainChatDraftKey } from './conversation/main-chat-view.ts';
 import { FirstRunGate } from './first-run/first-run-gate.tsx';
 import { Shell } from './shell.tsx';
 import type { TabQueue } from './tabs/tab-queue.ts';
@@ -44,7 +46,7 @@ export function SignedIn({ auth, commands }: SignedInProps) {
   );
   if (!state || !areDraftsBack) return null;
   return (
-    <FirstRunGate learned={learned}>
+    <FirstRunGate learned={learned} onDone={() => passCaret(mainChatDraftKey(threads.mainChat))}>
       <AuthContext value={auth}>
         <Shell
           auth={auth}

@@ -6,11 +6,12 @@ import { FirstRun } from './first-run.tsx';
 interface FirstRunGateProps {
   /** Absent until it is known, null where nobody can tell. */
   learned: LearnState | null | undefined;
+  onDone: () => void;
   children: ReactNode;
 }
 
 /** Leads a new account in. Once the window has been shown, nothing takes it away again. */
-export function FirstRunGate({ learned, children }: FirstRunGateProps) {
+export function FirstRunGate({ learned, onDone, children }: FirstRunGateProps) {
   const { learn } = useApi();
   const [gate, setGate] = useState<'open' | 'closed'>();
   if (gate === undefined && learned !== undefined) setGate(learned && !learned.introDone ? 'open' : 'closed');
@@ -18,6 +19,7 @@ export function FirstRunGate({ learned, children }: FirstRunGateProps) {
 
   function finish() {
     setGate('closed');
+    onDone();
     learn.finishIntro().catch(() => {});
   }
 
