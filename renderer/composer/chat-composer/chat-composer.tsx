@@ -1,6 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { type AskItem, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { AttachController } from '../attachments/attach-controller.ts';
+import { sayTooMany } from '../attachments/use-attach.ts';
 import { useHeld } from '../draft/send-holds.ts';
 import { addPick, takeHeld, useHeldItems } from '../draft/strip-store.ts';
 import type { FieldHandle } from '../field/field-editor.ts';
@@ -69,6 +70,7 @@ export function ChatComposer(props: ChatComposerProps) {
 
   function add(item: AskItem) {
     addPick(key, item);
+    if (!isHeld) sayTooMany(key, [item]);
     focus();
   }
 

@@ -6,7 +6,7 @@ import type { ConversationProvider } from '../../../main/conversation/threads/ag
 import { boundThreadForSession, topicFor } from '../../../main/conversation/threads/item-topics.ts';
 import { flushRemoval } from '../../attachments/held-removal.ts';
 import { sayTooMany } from '../../composer/attachments/use-attach.ts';
-import { beginPicks, readPicks } from '../../composer/draft/strip-store.ts';
+import { beginPicks } from '../../composer/draft/strip-store.ts';
 import { newTopicDraft, unsentDraft } from '../../composer/draft/unsent-drafts.ts';
 import { recipientFromPick } from '../../composer/recipients/recipient.ts';
 import { setRecipients } from '../../composer/recipients/recipient-store.ts';
@@ -35,11 +35,7 @@ export function createSending(
     const target = { topic: 'new', about: asks.length === 1 ? asks[0] : undefined, asks };
     const draftKey = newTopicDraft(unsentDraft(aboutKey(target)));
     beginPicks(draftKey, asks);
-    const held = readPicks(draftKey);
-    sayTooMany(
-      draftKey,
-      asks.filter((ask) => !held.some((pick) => sameItem(pick, ask))),
-    );
+    sayTooMany(draftKey, asks);
     setRecipients(draftKey, [recipientFromPick(pick)]);
     openTopic(target, from);
   }
