@@ -1,6 +1,7 @@
 /** The one line in which a window says that the main chat was changed, or couldn't be. */
 import { createStore, useStore } from '../../kit/data/store.ts';
 import { PAGE_NOTICE_MS } from '../../kit/page/page-notice.ts';
+import { endInTime } from '../../kit/page/use-expiring.ts';
 
 export interface MainChatUndo {
   /** The main chat before. */
@@ -13,13 +14,13 @@ export type MainChatNotice =
   { kind: 'set'; title: string; undo?: MainChatUndo } | { kind: 'failed'; text: string };
 
 const notice = createStore<MainChatNotice | undefined>(undefined);
-let end: ReturnType<typeof setTimeout> | undefined;
+let callOff = () => {};
 
 export const MainChatNoticeStore = {
   get: notice.get,
   show(next?: MainChatNotice) {
-    clearTimeout(end);
-    if (next) end = setTimeout(() => notice.set(undefined), PAGE_NOTICE_MS);
+    callOff();
+    if (next) callOff = endInTime(PAGE_NOTICE_MS, () => notice.set(undefined));
     notice.set(next);
   },
 };

@@ -7,7 +7,11 @@ const THREAD = { sessionId: 'new-main', title: 'Tides' };
 const CHANGED = { ok: true, changed: true, mainChat: { sessionId: 'new-main' } };
 const answering = (answer: () => unknown) => fakeBridge({ 'library.setMainChat': answer }).api;
 
-beforeEach(() => void vi.useFakeTimers());
+let atNotice = false;
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('document', { querySelector: () => (atNotice ? {} : null) });
+});
 afterEach(() => {
   forgetMainChatNotice();
   vi.useRealTimers();
@@ -40,5 +44,18 @@ test('a second notice gets its full six seconds', async () => {
   vi.advanceTimersByTime(5999);
   expect(MainChatNoticeStore.get()).toBeDefined();
   vi.advanceTimersByTime(1);
+  expect(MainChatNoticeStore.get()).toBeUndefined();
+});
+
+test('a notice waits for whoever is about to press its Undo', async () => {
+  await setMainChat(
+    answering(() => CHANGED),
+    THREAD,
+  );
+  atNotice = true;
+  vi.advanceTimersByTime(60_000);
+  expect(MainChatNoticeStore.get()).toBeDefined();
+  atNotice = false;
+  vi.advanceTimersByTime(1000);
   expect(MainChatNoticeStore.get()).toBeUndefined();
 });

@@ -23,7 +23,7 @@ export function PageNotice(props: NoticeProps) {
 
 export function Notice({ children, onClose, action }: NoticeProps) {
   return (
-    <div className={styles.notice} role={onClose ? 'alert' : 'status'} data-raised>
+    <div className={styles.notice} role={onClose ? 'alert' : 'status'} data-notice data-raised>
       <span className={styles.text}>{children}</span>
       {action && (
         <Button kind="link" size="small" onClick={action.onClick}>

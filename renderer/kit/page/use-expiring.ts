@@ -4,7 +4,17 @@ const LOOK_MS = 500;
 
 /** Whoever has the pointer or the keyboard at a notice is about to press what it offers. */
 function isAtNotice(): boolean {
-  return document.querySelector('[data-page-notice]:is(:hover, :focus-within)') !== null;
+  return document.querySelector('[data-notice]:is(:hover, :focus-within)') !== null;
+}
+
+/** Ends a notice after its time, and not while somebody is at it. Answers how to call that off. */
+export function endInTime(ms: number, end: () => void): () => void {
+  let ending = setTimeout(look, ms);
+  function look() {
+    if (isAtNotice()) ending = setTimeout(look, LOOK_MS);
+    else end();
+  }
+  return () => clearTimeout(ending);
 }
 
 /** A state that ends by itself. Each value that is set has the whole time, even the same one again. */
@@ -18,12 +28,7 @@ export function useExpiring<Value>(
 
   useEffect(() => {
     if (!held || !goes) return;
-    let ending = setTimeout(end, ms);
-    function end() {
-      if (isAtNotice()) ending = setTimeout(end, LOOK_MS);
-      else setHeld(undefined);
-    }
-    return () => clearTimeout(ending);
+    return endInTime(ms, () => setHeld(undefined));
   }, [held, goes, ms]);
 
   const set = useCallback((value?: Value) => setHeld(value === undefined ? undefined : { value }), []);
