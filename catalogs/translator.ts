@@ -94,7 +94,9 @@ const [BEGINS_UNSPACED, ENDS_UNSPACED] = [
 
 /** What is filled with the name of a person, an agent or a place. Titles and folders need the blanks to stand out. */
 const NAMES = new Set(
-  'name author contact first from other second agent app computer device language panel place'.split(' '),
+  'name author contact first from other second agent app column computer device language panel place'.split(
+    ' ',
+  ),
 );
 
 /**

@@ -1,5 +1,6 @@
 /** What is found in another AI's answer may be more, and longer, than the core takes at once. */
 import { inBatches } from '../../../../main/base/values/batches.ts';
+import { wholeWords } from '../../../../main/base/values/unspaced.ts';
 import { MAX_IMPORT_LINE, MAX_IMPORT_LINES, MAX_MEMORY_TEXT } from '../../../../main/bridge/limits.ts';
 import type { ImportLines } from '../../../../main/library/settings/ai-memory.ts';
 
@@ -9,10 +10,9 @@ export function importLines(texts: readonly string[]): string[] {
     const lines: string[] = [];
     let rest = text.trim();
     while (rest.length > MAX_IMPORT_LINE) {
-      const blank = rest.lastIndexOf(' ', MAX_IMPORT_LINE);
-      const end = blank > 0 ? blank : MAX_IMPORT_LINE;
-      lines.push(rest.slice(0, end));
-      rest = rest.slice(end).trimStart();
+      const line = wholeWords(rest.slice(0, MAX_IMPORT_LINE));
+      lines.push(line);
+      rest = rest.slice(line.length).trimStart();
     }
     return rest ? [...lines, rest] : lines;
   });

@@ -84,7 +84,12 @@ test('only what is ticked is added, and nothing at all is added too', async () =
 test('a memory of any size arrives whole, in portions that the core takes', async () => {
   const facts = Array.from({ length: 1200 }, (_, place) => `Fact ${place}`);
   const long = 'word '.repeat(9000).trim();
-  const { importing, added } = await review({ about: [' ', long, ...facts], vocabulary: ['x'.repeat(5000)] });
+  const { importing, added } = await review({
+    about: [' ', long, ...facts],
+    // Only the first of its words ends with a blank.
+    instructions: [`Claude ${'は短く'.repeat(1500)}`],
+    vocabulary: ['x'.repeat(5000)],
+  });
   await importing.add();
   const sent = added();
   for (const { about, vocabulary } of sent) {
@@ -93,4 +98,5 @@ test('a memory of any size arrives whole, in portions that the core takes', asyn
     for (const line of [...about, ...vocabulary]) expect(line.length).toBeLessThanOrEqual(4000);
   }
   expect(sent.flatMap(({ about }) => about).join(' ')).toBe([long, ...facts].join(' '));
+  expect(sent.flatMap(({ instructions }) => instructions).map(({ length }) => length)).toEqual([4000, 507]);
 });
