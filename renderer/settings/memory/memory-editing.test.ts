@@ -10,12 +10,21 @@ function memoryOf(versionId: string | undefined, ...about: string[]): MemoryPage
 function open(page: MemoryPage, answers: Answers) {
   const { api, callsOf } = fakeBridge(answers);
   const kept: MemoryPage[] = [];
-  const editing = createMemoryEditing(api, 'about', (next) => kept.push(next));
-  editing.follow(page);
+  const told: string[] = [];
+  const editing = createMemoryEditing(api, 'about');
+  const show = (shown: MemoryPage) =>
+    editing.follow({
+      page: shown,
+      keep: (next) => kept.push(next),
+      tellLate: (problem) => told.push(problem),
+    });
+  show(page);
   const saves = () => callsOf('account.memory.save').map(([change]) => change as MemoryMutation);
   return {
     editing,
+    show,
     kept,
+    told,
     saves,
     draft: () => editing.state.get().draft,
     notice: () => editing.state.get().notice,
@@ -83,12 +92,12 @@ test('a text whose passage is gone stays, also through another edit', async () =
 });
 
 test('nothing is written without a version, and a failed write keeps the draft', async () => {
-  const { editing, saves, draft, notice } = open(memoryOf(undefined, 'old'), {
+  const { editing, show, saves, draft, notice } = open(memoryOf(undefined, 'old'), {
     'account.memory.save': () => Promise.reject(new Error('Offline')),
   });
   await editing.remove({ content: 'old' });
   expect([saves(), notice()]).toEqual([[], 'Memory just changed. Please try again.']);
-  editing.follow(memoryOf('1', 'old'));
+  show(memoryOf('1', 'old'));
   editing.begin();
   editing.type('note');
   await editing.save();
@@ -132,17 +141,14 @@ test('forgetting in several steps goes on where it stopped, and reports all of t
 });
 
 test('whoever leaves the view meanwhile is told what was not forgotten', async () => {
-  const page = memoryOf('1', 'old');
-  const told: string[] = [];
   const steps = [
     { done: false, cursor: 'a', unattributed: 0 },
     { done: true, cursor: null, unattributed: 0 },
   ];
-  const { editing } = open(page, {
+  const { editing, told } = open(memoryOf('1', 'old'), {
     'account.memory.forget': () => steps.shift(),
     'account.memory.save': () => ({ ok: false, conflict: false }),
   });
-  editing.follow(page, undefined, (problem) => told.push(problem));
   await editing.forget();
   await editing.forget();
   await editing.remove({ content: 'old' });

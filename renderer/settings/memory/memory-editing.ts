@@ -34,6 +34,14 @@ export interface MemoryEditingState {
   paused: boolean;
 }
 
+/** What the screen knows of the memory, and where it takes what it is told of it. */
+interface MemoryScreen {
+  page: MemoryPage | undefined;
+  keep: (page: MemoryPage) => void;
+  /** Whoever has left the view by now would take what failed for done. */
+  tellLate: (problem: string) => void;
+}
+
 export type MemoryEditing = ReturnType<typeof createMemoryEditing>;
 
 /** Where something was written last. */
@@ -42,38 +50,33 @@ const begun = new Map<MemoryView, MemoryEditing>();
 /** For a view that opens: what was being written when it was left is still there. */
 export function openMemoryEditing(api: MemoryBridge, view: MemoryView): MemoryEditing {
   const left = begun.get(view);
-  return left?.state.get().draft ? left : createMemoryEditing(api, view, () => {});
+  return left?.state.get().draft ? left : createMemoryEditing(api, view);
 }
 
 /** The account has left. */
 export const forgetMemoryEditing = () => begun.clear();
 
-export function createMemoryEditing(
-  { account: { memory } }: MemoryBridge,
-  view: MemoryView,
-  keep: (page: MemoryPage) => void,
-) {
+export function createMemoryEditing({ account: { memory } }: MemoryBridge, view: MemoryView) {
   const state = createStore<MemoryEditingState>({ busy: false, paused: false });
   const change = (changed: Partial<MemoryEditingState>) => state.set({ ...state.get(), ...changed });
   const say = (notice?: string, paused = false) => ({ notice, paused });
-  let tellLate: (problem: string) => void = () => {};
-  let page: MemoryPage | undefined;
+  let screen: MemoryScreen | undefined;
   /** How far forgetting has come, and what it has left in place until there. */
   let forgetting: Pick<ForgetProgress, 'cursor' | 'unattributed'> = { cursor: null, unattributed: 0 };
 
-  /** Whoever has left the view by now would take it for done. */
   function fail(notice: string, paused = false) {
     change(say(notice, paused));
-    tellLate(notice);
+    screen?.tellLate(notice);
   }
 
-  function take(next: MemoryPage) {
-    page = next;
-    keep(next);
+  function take(page: MemoryPage) {
+    if (!screen) return;
+    screen = { ...screen, page };
+    screen.keep(page);
   }
 
   function rebased(original: MemoryPart | undefined, content: string): MemoryPart[] | undefined {
-    return page && rebaseMemoryDraft(page[view], original, content);
+    return screen?.page && rebaseMemoryDraft(screen.page[view], original, content);
   }
 
   async function write(baseVersionId: string, parts: MemoryPart[]): Promise<boolean> {
@@ -102,11 +105,8 @@ export function createMemoryEditing(
 
   const editing = {
     state,
-    /** What the screen now knows of the memory, and where it takes what it is told of it. */
-    follow(newest: MemoryPage | undefined, keepNow = keep, tellNow = tellLate) {
-      page = newest;
-      keep = keepNow;
-      tellLate = tellNow;
+    follow(shown: MemoryScreen) {
+      screen = shown;
     },
 
     begin(original?: MemoryPart) {
@@ -123,13 +123,15 @@ export function createMemoryEditing(
       const { draft } = state.get();
       if (!draft) return;
       const parts = rebased(draft.original, draft.content);
-      if (!page?.versionId || !parts) change({ draft: { ...draft, conflict: 'moved' } });
-      else if (await write(page.versionId, parts)) change({ draft: undefined });
+      const versionId = screen?.page?.versionId;
+      if (!versionId || !parts) change({ draft: { ...draft, conflict: 'moved' } });
+      else if (await write(versionId, parts)) change({ draft: undefined });
     },
 
     async remove(part: MemoryPart) {
       const parts = rebased(part, '');
-      if (page?.versionId && parts) await write(page.versionId, parts);
+      const versionId = screen?.page?.versionId;
+      if (versionId && parts) await write(versionId, parts);
       else change(say(t('memory.changed-try-again')));
     },
 

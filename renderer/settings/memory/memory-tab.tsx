@@ -30,7 +30,10 @@ export function MemoryTab({ view, transfer }: MemoryTabProps) {
   const { page, failed, setPage, reload } = useMemoryPage();
   const [editing] = useState(() => openMemoryEditing(api, view));
   const tellLate = useTellLate();
-  useLayoutEffect(() => editing.follow(page, setPage, tellLate), [editing, page, setPage, tellLate]);
+  useLayoutEffect(
+    () => editing.follow({ page, keep: setPage, tellLate }),
+    [editing, page, setPage, tellLate],
+  );
 
   if (failed) return <ErrorNotice message={t('memory.load-failed')} onRetry={reload} />;
   if (!page) return <SettingsSkeleton />;
