@@ -19,13 +19,14 @@ import {
   clickSelection,
   type ListSelection,
   moveSelection,
-  NO_SELECTION,
   only,
   pruneSelection,
   type Step,
   selectAll,
 } from './list-selection.ts';
 import { findRow, focusAndScroll, focusClicked, tellActive } from './row-focus.ts';
+import { useArrowsAnywhere } from './use-arrows-anywhere.ts';
+import { useStoredSelection } from './use-stored-selection.ts';
 
 /** Whether the window shows no list just now. The arrows still change what the page shows. */
 export const ListHiddenContext = createContext(false);
@@ -224,38 +225,6 @@ function useGap(order: readonly string[], chosen: string | undefined): (step: nu
   };
 }
 
-/** Follows the rows as they leave the list, and the page as it goes to another row by itself. */
-function useStoredSelection(given: readonly string[], selectedId: string | undefined, selecting: boolean) {
-  // With the order that it was made for: only in another one can rows be missing.
-  const [stored, setStored] = useState({ selection: NO_SELECTION, order: given, selectedId });
-  // A screen may make its list of ids anew at each drawing.
-  const order = isSameOrder(stored.order, given) ? stored.order : given;
-  const pruned = stored.order === order ? stored.selection : pruneSelection(stored.selection, order);
-
-  const wentElsewhere =
-    selectedId !== undefined && selectedId !== stored.selectedId && selectedId !== pruned.focus;
-  // Also when the page's row comes into the list only now: the next click or key goes on from what is seen.
-  const startsAtPage = wentElsewhere || (!selecting && isBlank(pruned));
-  const selection = startsAtPage ? atPage(order, selectedId) : pruned;
-
-  if (selection !== stored.selection || order !== stored.order || selectedId !== stored.selectedId)
-    setStored({ selection, order, selectedId });
-  const store = (next: ListSelection) => setStored({ selection: next, order, selectedId });
-  return [selection, store] as const;
-}
-
-function isSameOrder(one: readonly string[], other: readonly string[]): boolean {
-  return one === other || (one.length === other.length && one.every((id, place) => id === other[place]));
-}
-
-function isBlank({ ids, anchor, focus }: ListSelection): boolean {
-  return ids.size === 0 && anchor === undefined && focus === undefined;
-}
-
-function atPage(order: readonly string[], selectedId: string | undefined): ListSelection {
-  return selectedId !== undefined && order.includes(selectedId) ? only(selectedId) : NO_SELECTION;
-}
-
 function withBatchable(selection: ListSelection, batchable: (id: string) => boolean): ListSelection {
   const { ids, focus } = selection;
   if (batchable === everyRow) return selection;
@@ -311,20 +280,4 @@ function usePendingFocus(
     pending.current = findRow(list, id) ? undefined : id;
     focusAndScroll(list, id, true);
   };
-}
-
-/** The listener takes the arrows that nobody else did, and answers whether it did something. */
-function useArrowsAnywhere(listens: boolean, take: (event: KeyboardEvent) => boolean) {
-  const takeNow = useEffectEvent(take);
-  useEffect(() => {
-    if (!listens) return;
-    const press = (event: KeyboardEvent) => {
-      const { key, metaKey, ctrlKey, altKey, shiftKey } = event;
-      if (key !== 'ArrowDown' && key !== 'ArrowUp') return;
-      if (event.defaultPrevented || event.isComposing || metaKey || ctrlKey || altKey || shiftKey) return;
-      if (takeNow(event)) event.preventDefault();
-    };
-    window.addEventListener('keydown', press);
-    return () => window.removeEventListener('keydown', press);
-  }, [listens]);
 }
