@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { chooseLanguage, t } from '../../catalogs/app-language.ts';
 import { found, startSynced } from './library.fixture.ts';
+import { listingRows } from './listed-rows.ts';
 
 test('a listed row stays the very same record until something changes that it shows', async () => {
   const { library, line, account, fileId, sessionId } = await startSynced();
@@ -32,4 +34,13 @@ test('a listed row stays the very same record until something changes that it sh
   expect((await changedBy(() => library.renameSession(session, 'Quay'))).toSorted()).toEqual(
     [session, file, ...itsTodos.map(({ id }) => id)].toSorted(),
   );
+});
+
+test('a row without a title is called so in the language that is spoken now', () => {
+  onTestFinished(() => chooseLanguage('en-US'));
+  const listed = listingRows((_row: object) => ({ title: t('ui.untitled') }));
+  const row = {};
+  expect(listed(row).title).toBe('Untitled');
+  chooseLanguage('ja-JP');
+  expect(listed(row).title).toBe('無題');
 });
