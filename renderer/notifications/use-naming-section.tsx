@@ -2,6 +2,7 @@ import { useMemo } from 'react';
 import { isRecord } from '../../main/base/values/stored-values.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { useNamingRecordings } from '../kit/data/library-lists.ts';
+import { useSame } from '../kit/data/use-same.ts';
 import { usePersisted } from '../kit/page/use-persisted.ts';
 import { useContextLayer } from '../kit/status/context-layer.ts';
 import { t } from '../kit/translator.ts';
@@ -32,10 +33,12 @@ export function useNamingSection(onOpen: OpenSpeaker, openedAt: number): BellSec
   const recordings = useNamingRecordings(phase1).data;
   const [dismissals, setDismissals] = usePersisted('notifications:dismissed', NONE, isDismissals);
 
+  // With time they end, also in a window that stays open.
+  const putOff = useSame([...standingDismissals(dismissals, Date.now())]);
   // An old account has thousands of them, and the bell is drawn with each step through the list beside it.
   const items = useMemo(
-    () => namingItems(recordings ?? [], layer, standingDismissals(dismissals, Date.now())),
-    [recordings, layer, dismissals],
+    () => namingItems(recordings ?? [], layer, new Set(putOff)),
+    [recordings, layer, putOff],
   );
   if (items.length === 0) return undefined;
   return {
