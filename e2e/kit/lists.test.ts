@@ -172,6 +172,23 @@ test('one of many tags is found and picked by the keyboard alone', async () => {
   expect(await bar.getByRole('button', { pressed: true }).innerText()).toBe('Harbour walk-through 12');
 });
 
+test('the tags of a list that was hidden as it opened find their room once it shows', async () => {
+  page = await gallery.open();
+  await page.addInitScript(() => {
+    const hidden = new CSSStyleSheet();
+    hidden.replaceSync('[role=group] { display: none !important }');
+    document.adoptedStyleSheets = [hidden];
+  });
+  await page.goto('?bare&group=lists');
+  const place = page.getByRole('region', { name: /^Tags of a list/ });
+  await place.waitFor();
+  await page.evaluate(() => {
+    document.adoptedStyleSheets = [];
+  });
+  const bar = place.getByRole('group').nth(1);
+  await bar.getByRole('button', { name: 'more tags' }).waitFor();
+});
+
 test('a tag that was begun can be given up, and the next one begins where it did', async () => {
   page = await gallery.look('lists');
   const place = page.getByRole('region', { name: 'Tags of an item' });

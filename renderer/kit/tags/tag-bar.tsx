@@ -111,15 +111,14 @@ function useFit(tags: readonly string[], scope: string, picked: number) {
   useLayoutEffect(() => {
     const [line, chips] = [bar.current, measure.current];
     if (!line || !chips) return;
-    const [first = 0, ...widths] = Array.from(chips.children, (chip) => chip.getBoundingClientRect().width);
-    const more = widths.pop() ?? 0;
+    let widths: ReturnType<typeof widthsOf> | undefined;
     const refit = () => {
-      const room = line.clientWidth || Number.POSITIVE_INFINITY;
-      setKnown((last) =>
-        last?.tags === widths && last.room === room
-          ? last
-          : { names, room, scope: first, tags: widths, more },
-      );
+      const room = line.clientWidth;
+      // The list is hidden: no chip has a width until it shows.
+      if (room === 0) return setKnown(undefined);
+      widths ??= widthsOf(chips);
+      const next = { names, room, ...widths };
+      setKnown((last) => (last?.tags === next.tags && last.room === room ? last : next));
     };
     refit();
     const sizes = new ResizeObserver(refit);
@@ -129,6 +128,12 @@ function useFit(tags: readonly string[], scope: string, picked: number) {
 
   const shown = known?.names === names ? fitTags({ ...known, picked }) : tags.map((_, place) => place);
   return { bar, measure, shown };
+}
+
+function widthsOf(chips: Element): Pick<TagRoom, 'scope' | 'tags' | 'more'> {
+  const [scope = 0, ...tags] = Array.from(chips.children, (chip) => chip.getBoundingClientRect().width);
+  const more = tags.pop() ?? 0;
+  return { scope, tags, more };
 }
 
 interface DeleteTagSheetProps extends DeleteTag {
