@@ -1,11 +1,11 @@
 /** A conversation's messages and turns, however many they are: what is in sight is drawn first. */
-import { type ReactNode, startTransition, useEffect, useMemo, useState } from 'react';
+import { type ReactNode, useEffect, useMemo, useState } from 'react';
+import { drawLater } from '../../kit/page/draw-later.ts';
 import styles from './feed-parts.module.css';
 import { inParts, type RowPart } from './row-parts.ts';
 
 /** So many rows fill a window. As many more are put in above them each time that nothing else waits. */
 const DRAWN_AT_ONCE = 12;
-const LONGEST_WAIT_MS = 200;
 
 interface FeedPartsProps<Row> {
   rows: readonly Row[];
@@ -33,9 +33,7 @@ function useDrawnRows<Row extends { key: string }>(rows: readonly Row[]): readon
   const start = Math.max(0, topmost - DRAWN_AT_ONCE);
   useEffect(() => {
     if (topmost <= 0) return;
-    const drawMore = () => startTransition(() => setDrawn(rows[start]?.key));
-    const idle = requestIdleCallback(drawMore, { timeout: LONGEST_WAIT_MS });
-    return () => cancelIdleCallback(idle);
+    return drawLater(() => setDrawn(rows[start]?.key));
   }, [rows, topmost, start]);
   return useMemo(() => rows.slice(start), [rows, start]);
 }

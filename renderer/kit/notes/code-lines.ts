@@ -35,5 +35,5 @@ export function codeLinesOf(content: string): ReadonlySet<number> {
 
 /** The addresses of links that name theirs elsewhere in the text, by label. */
 export function referencesOf(content: string): LinkDefinitions {
-  return parse(content).references;
+  return content.includes(']:') ? parse(content).references : {};
 }

@@ -15,10 +15,11 @@ interface Section {
 
 const HEADING = /^ {0,3}##(?:[ \t]|$)/;
 const CHECKLIST = /^.*\n(?:[ \t]*\n)*- \[[ x]\] /;
+const TASK = /^- \[[ x]\] /m;
 
 /** Only the first list to tick off stands apart, and one board in the text on each side of it. */
 export function piecesOf(content: string): NotePiece[] {
-  const sections = sectionsOf(content);
+  const sections = TASK.test(content) ? sectionsOf(content) : [];
   const checklist = sections.find(({ raw, h2 }) => h2 && CHECKLIST.test(raw));
   if (!checklist) return proseOf(content);
   const at = sections.indexOf(checklist);

@@ -59,41 +59,44 @@ export function overviewStatsFor(text: string): OverviewCount[] | null {
   return counts;
 }
 
-export interface Paragraph {
+interface Paragraph {
   text: string;
   start: number;
   end: number;
-  code: boolean;
+  /** The number of its first line. */
+  line: number;
 }
 
-export function paragraphsOf(content: string): Paragraph[] {
-  const codeLines = codeLinesOf(content);
+function paragraphsOf(content: string): Paragraph[] {
   const paragraphs: Paragraph[] = [];
   let start = 0;
   let line = 0;
   for (const gap of [...content.matchAll(/\n{2,}/g), undefined]) {
     const end = gap?.index ?? content.length;
     const text = content.slice(start, end);
-    const lines = text.split('\n').length;
-    const code = Array.from({ length: lines }, (_, below) => line + below).some((each) =>
-      codeLines.has(each),
-    );
-    paragraphs.push({ text, start, end, code });
+    paragraphs.push({ text, start, end, line });
     const gapLength = gap?.[0].length ?? 0;
     start = end + gapLength;
-    line += lines - 1 + gapLength;
+    line += text.split('\n').length - 1 + gapLength;
   }
   return paragraphs;
+}
+
+/** Only what looks like a row is asked: for the answer, all of the content is parsed. */
+function hasCode(content: string, { text, line }: Paragraph): boolean {
+  const codeLines = codeLinesOf(content);
+  return text.split('\n').some((_, below) => codeLines.has(line + below));
 }
 
 /** Where the first board stands. Bold names alone are none: ordinary text has those too. */
 export function boardRunAt(content: string): { start: number; end: number } | null {
   let run: { start: number; end: number; anchored: boolean } | undefined;
   let previous = '';
-  for (const { text, start, end, code } of paragraphsOf(content)) {
+  for (const paragraph of paragraphsOf(content)) {
+    const { text, start, end } = paragraph;
     const block = text.trim();
-    const hasGlyph = !code && GLYPH_BLOCK.test(block);
-    if (hasGlyph || (!code && PLAIN_BLOCK.test(block))) {
+    const hasGlyph = GLYPH_BLOCK.test(block);
+    if ((hasGlyph || PLAIN_BLOCK.test(block)) && !hasCode(content, paragraph)) {
       run ??= { start, end, anchored: overviewStatsFor(previous) !== null };
       run.end = end;
       run.anchored ||= hasGlyph;
