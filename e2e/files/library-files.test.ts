@@ -244,3 +244,33 @@ test('in a small window a file keeps all that can be done with it, and of two on
   await second.getByRole('region', { name: 'File contents' }).press('Control+f');
   await second.getByRole('textbox', { name: 'Find in file' }).waitFor();
 });
+
+test('all of a long report is selected at once, and whoever comes back to it reads on where they were', async ({
+  start,
+  home,
+}) => {
+  const berths = Array.from({ length: 1500 }, (_, place) => `Berth ${place + 1} is free from Monday on.`);
+  const uneven = berths.map((berth, place) => (place % 3 ? berth : `${berth} `.repeat(9)));
+  writeFileSync(join(home, 'berths.md'), uneven.join('\n\n'));
+  const window = await signedInWindow(await start());
+  const list = await openFiles(window);
+  await (await dragOnto(list, { files: [join(home, 'berths.md')] })).drop();
+  await list.getByRole('option', { name: 'berths.md' }).click();
+  const report = window.getByRole('region', { name: 'berths.md' }).getByRole('article');
+  await report.getByText('Berth 2 is').waitFor();
+  const selected = await report.evaluate((article) => {
+    article.focus();
+    document.execCommand('selectAll');
+    return String(getSelection());
+  });
+  expect(selected).toContain('Berth 1500 is');
+
+  const berth = report.getByText('Berth 1100 is');
+  // What is selected is laid out, wherever it lies.
+  await berth.click();
+  const before = await boxOf(berth);
+  await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).first().click();
+  await report.waitFor({ state: 'detached' });
+  await window.getByRole('button', { name: 'Back', exact: true }).click();
+  await expect.poll(async () => (await berth.boundingBox())?.y).toBeCloseTo(before.y, 0);
+});

@@ -1,5 +1,6 @@
 /** A very long text is laid out part by part, as each comes into view. So many blocks are one part. */
 const PART = 40;
+export const TEXT_PART = '[data-kind] > div';
 
 /**
  * Puts the markup of each block into the page, and leaves alone what is there already: words that somebody selected
