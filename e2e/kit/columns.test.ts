@@ -56,6 +56,19 @@ test('a detail that loads slowly is scrolled back once it can be, unless the use
   await load();
   await expect.poll(top).toBe(600);
 
+  // On a slow computer somebody has gone on before the browser tells of the scroll.
+  await page.evaluate(
+    async (names) => {
+      const buttons = [...document.querySelectorAll('button')];
+      for (const name of names) {
+        buttons.find(({ textContent }) => textContent === name)?.click();
+        for (let turn = 0; turn < 10; turn++) await undefined;
+      }
+    },
+    ['Back', 'Forward', 'Show more', 'Back', 'Forward', 'Show more'],
+  );
+  await expect.poll(top).toBe(600);
+
   await press('Back');
   await press('Forward');
   await page.keyboard.press('Shift');

@@ -39,9 +39,11 @@ function ListOverPreview() {
 /** What the window does between leaving a page and coming back to it, with a detail that loads slowly. */
 function ReturnedDetail() {
   const [marks, setMarks] = useState<readonly ScrollMark[]>();
+  const [visit, setVisit] = useState(0);
   const [rows, setRows] = useState(FILES.length);
   function leave() {
     setMarks(captureDetailScroll());
+    setVisit(visit + 1);
     setRows(0);
   }
   return (
@@ -49,7 +51,7 @@ function ReturnedDetail() {
       <Button onClick={leave}>{t('app.back')}</Button>
       <Button onClick={() => marks && restoreDetailScroll(marks)}>{t('app.forward')}</Button>
       <Button onClick={() => setRows(FILES.length)}>{t('ui.show-more')}</Button>
-      <article {...DETAIL_COLUMN} className={styles.detail} aria-label={words.title}>
+      <article key={visit} {...DETAIL_COLUMN} className={styles.detail} aria-label={words.title}>
         {FILES.slice(0, rows).map((file) => (
           <p key={file}>{file}</p>
         ))}

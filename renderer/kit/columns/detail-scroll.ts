@@ -95,5 +95,7 @@ function scroll(column: Element, { path, className, top, parts }: ScrollMark, is
     return false;
   }
   element.scrollTop = Math.min(top, room);
+  // The browser tells of it a frame later, when the page may have been left again.
+  everScrolled.add(element);
   return true;
 }
