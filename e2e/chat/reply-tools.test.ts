@@ -21,12 +21,13 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
   services,
 }) => {
   addLongChat(services, 'Winter berths', 40);
+  addLongChat(services, 'Summer berths', 4);
   const account = services.accountOf('user_mika');
   const events = account.events[namedId('Winter berths')] ?? [];
-  const [quoted, quoting] = [15, 20].map((number) =>
+  const [quoted, quoting] = [5, 20].map((number) =>
     events.find(({ content }) => JSON.stringify(content).includes(`"Question ${number}"`)),
   );
-  const replyTo = { messageId: quoted?.id, author: 'user', excerpt: 'Question fifteen' };
+  const replyTo = { messageId: quoted?.id, author: 'user', excerpt: 'Question five' };
   account.events[namedId('Winter berths')] = events.map((event) =>
     event === quoting ? { ...event, customMetadata: { ...event.customMetadata, replyTo } } : event,
   );
@@ -121,8 +122,20 @@ test('a reply is seen, copied and rated, a receipt opens clear of the composer, 
       const words = line.appendChild(new Text());
       setInterval(() => words.replaceData(0, 1, '.'), 5);
     });
-  await feed.getByRole('button', { name: /Question fifteen/ }).click();
-  await expect.poll(() => isUncovered(question(window, 15).first())).toBe(true);
+  await feed.getByRole('button', { name: /Question five/ }).click();
+  await expect.poll(() => isUncovered(question(window, 5).first())).toBe(true);
+
+  // Nor does it matter how much of the chat is drawn yet.
+  await window.evaluate(() => {
+    globalThis.requestIdleCallback = () => 0;
+  });
+  await openChat(window, 'Summer berths');
+  await question(window, 1).waitFor();
+  await openChat(window, 'Winter berths');
+  await question(window, 20).waitFor();
+  expect(await question(window, 5).count()).toBe(0);
+  await feed.getByRole('button', { name: /Question five/ }).click();
+  await expect.poll(() => isUncovered(question(window, 5).first())).toBe(true);
 });
 
 test('an answer about the meeting under way is added to its notes', async ({ start }) => {

@@ -37,6 +37,5 @@ export function isReplyCardId(anchor: string): boolean {
 }
 
 export function showCard(anchor: string) {
-  const card = document.getElementById(anchor);
-  if (card) glideTo(card);
+  glideTo(() => document.getElementById(anchor));
 }

@@ -14,9 +14,8 @@ export function messageElement(view: ParentNode, messageId: string): HTMLElement
 }
 
 export function jumpToMessage(messageId: string, from?: Element | null) {
-  const message = messageElement(viewOf(from), messageId);
+  const message = glideTo(() => messageElement(viewOf(from), messageId));
   if (!message) return;
-  glideTo(message);
   // A frame without the mark, so that it flashes at every jump.
   delete message.dataset.flash;
   requestAnimationFrame(() => {

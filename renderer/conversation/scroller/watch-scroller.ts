@@ -98,6 +98,8 @@ export function watchScroller(
     if (!(target instanceof Element)) return;
     const isAbove = target.getBoundingClientRect().top < scroller.getBoundingClientRect().top;
     if (!isAbove) return;
+    // Rows that have just come in above moved the view down.
+    notePlace();
     scroller.scrollTop -= END_THRESHOLD + 1;
     scrolled();
   }

@@ -29,7 +29,11 @@ export function drawMoreNow() {
   });
 }
 
+export function drawAllNow() {
+  while (waiting.size > 0) drawMoreNow();
+}
+
 /** The page itself is where a selection of everything starts. Only what is drawn can be in it. */
 function selectAll({ target }: Event) {
-  while (target === document.body && waiting.size > 0) drawMoreNow();
+  if (target === document.body) drawAllNow();
 }

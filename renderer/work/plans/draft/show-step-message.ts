@@ -5,11 +5,8 @@ const SENT_TO = 'data-sent-to';
 
 /** Scrolls the chat to the message that went to a step's conversation, if it shows one. */
 export function showStepMessage(conversationId: string): boolean {
-  const message = [...document.querySelectorAll(`[${SENT_TO}]`)].find((each) =>
-    each.getAttribute(SENT_TO)?.split(' ').includes(conversationId),
-  );
-  if (message) glideTo(message);
-  return message !== undefined;
+  const isMessage = (each: Element) => each.getAttribute(SENT_TO)?.split(' ').includes(conversationId);
+  return glideTo(() => [...document.querySelectorAll(`[${SENT_TO}]`)].find(isMessage)) !== undefined;
 }
 
 /** What a press on a sent step does; nothing while it has no conversation. */
