@@ -27,13 +27,16 @@ export function FeedParts<Row extends { key: string }>({ rows, draw, guessed }: 
   ));
 }
 
-function useDrawnRows<Row extends { key: string }>(rows: readonly Row[]): readonly Row[] {
-  const [drawn, setDrawn] = useState(() => rows.at(-1)?.key);
-  const topmost = rows.findIndex(({ key }) => key === drawn);
+export function useDrawnRows<Row extends { key: string }>(rows: readonly Row[]): readonly Row[] {
+  // All of them: the topmost may go, and come back when earlier ones have been read in.
+  const [drawn, setDrawn] = useState<readonly Row[]>([]);
+  const keys = useMemo(() => new Set(drawn.map(({ key }) => key)), [drawn]);
+  const topmost = rows.findIndex(({ key }) => keys.has(key));
+  if (topmost < 0 && rows.length > 0) setDrawn(rows.slice(-1));
   const start = Math.max(0, topmost - DRAWN_AT_ONCE);
   useEffect(() => {
     if (topmost <= 0) return;
-    return drawLater(() => setDrawn(rows[start]?.key));
+    return drawLater(() => setDrawn(rows.slice(start)));
   }, [rows, topmost, start]);
   return useMemo(() => rows.slice(start), [rows, start]);
 }
