@@ -66,6 +66,22 @@ test('of a turn only the steps cross that a page lacks', () => {
   expect(read(1, 'axcd')).toBe('xcd');
 });
 
+test('of what a command did only its changes cross, and nothing while it only prints', () => {
+  const newsOf = createConversationRevisions();
+  const diff = { path: 'tides.md', diff: '+ high', added: 1, removed: 0 };
+  function news(printed: string, held: number) {
+    const content = [{ terminal: { tail: printed } }, { diff }];
+    const tool = { toolKind: 'execute', title: 'Ran the checks', content } as const;
+    const items = [{ id: 'check', type: 'tool', status: 'in_progress', tool } as const];
+    const turn = { taskId: 't', provider: 'claude', status: 'running', items, text: '' } as const;
+    return newsOf({ ...saying(''), messages: [{ kind: 'agent', id: 't', turn }] }, held);
+  }
+  const first = withNews(undefined, news('one', 0));
+  expect(first).toMatchObject({ messages: [{ turn: { items: [{ tool: { content: [{ diff }] } }] } }] });
+  const revision = first?.provider === 'tovra' ? 0 : (first?.revision ?? 0);
+  expect(news('one, two', revision)).toMatchObject({ changed: [] });
+});
+
 test('a conversation that the core has forgotten is told whole', () => {
   const newsOf = createConversationRevisions();
   const read = pageOf(newsOf);

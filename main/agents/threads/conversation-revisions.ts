@@ -42,7 +42,7 @@ export function createConversationRevisions() {
     if (known && digests.get(message) === known.digest) return known;
     const items = stepsOf(message);
     const steps = items.map((step, place) => {
-      const digest = digestOf(step);
+      const digest = digestOf(step, withoutOutput(step));
       const mark = known?.steps[place];
       return mark?.digest === digest ? mark : { digest, since };
     });
@@ -89,5 +89,13 @@ function changedMessage(
 ): ChangedMessage {
   const firstNew = steps.findIndex(({ since }) => since > held);
   const sameSteps = firstNew === -1 ? steps.length : firstNew;
-  return [place, withItems(message, stepsOf(message).slice(sameSteps)), sameSteps];
+  return [place, withItems(message, stepsOf(message).slice(sameSteps).map(withoutOutput)), sameSteps];
+}
+
+/** Most of a long thread is what its commands printed, which no page shows: of a step's content only changes cross. */
+function withoutOutput(step: TurnItem): TurnItem {
+  if (step.type !== 'tool' || !step.tool.content) return step;
+  const { content, ...tool } = step.tool;
+  const changes = content.filter(({ diff }) => diff);
+  return { ...step, tool: changes.length > 0 ? { ...tool, content: changes } : tool };
 }
