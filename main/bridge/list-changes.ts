@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { optional, wholeNumber } from './checks/values.ts';
 import { handle, type Later } from './handler.ts';
-import { numberingRecords, tellingChanges } from './rows-crossing.ts';
+import { numberingRecords, packed, tellingChanges } from './rows-crossing.ts';
 
 /** Answers of a whole list what differs from the edition that the page has. */
 export function changesOf<Row extends object>(
@@ -11,7 +11,7 @@ export function changesOf<Row extends object>(
   const changes = tellingChanges(markOf);
   return handle(async (given: unknown) => {
     const edition = optional(given, (number) => wholeNumber(number, 0, 'edition'));
-    return changes(await list(), edition);
+    return packed(changes(await list(), edition));
   });
 }
 

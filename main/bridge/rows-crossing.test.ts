@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest';
-import { type Edition, numberingRecords, tellingChanges, withChanges } from './rows-crossing.ts';
+import {
+  type Edition,
+  numberingRecords,
+  packed,
+  tellingChanges,
+  unpacked,
+  withChanges,
+} from './rows-crossing.ts';
 
 type Row = { id: string; text: string };
 
@@ -44,4 +51,13 @@ test('of one changed row only that row crosses', () => {
   const second = withChanges(first.rows, changes);
   expect(second.rows[0]).toBe(first.rows[0]);
   expect(withChanges(second.rows, tell(rowsOf('a1 b2'), second.edition)).rows).toBe(second.rows);
+});
+
+test('thousands of rows cross whole, and whoever reads them gives way in between', async () => {
+  const rows = Array.from({ length: 2500 }, (_, place) => ({ id: `${place}`, text: 'a' }));
+  const answer = packed(tellingChanges<Row>(numberingRecords())(rows));
+  let turns = 0;
+  const news = await unpacked(answer, async () => void turns++);
+  expect(withChanges([], news).rows).toEqual(rows);
+  expect(turns).toBe(2);
 });

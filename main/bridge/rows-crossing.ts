@@ -2,6 +2,8 @@
  * A window follows lists of thousands of rows, and most changes concern one of them. Taking all in again would hold the
  * page for many frames. So the page says which edition of a list it has, and only what differs from it crosses.
  */
+import { inBatches } from '../base/values/batches.ts';
+
 interface Row {
   id?: string;
   sessionId?: string;
@@ -14,6 +16,18 @@ export interface RowChanges<Changed> {
   /** The ids of all rows, unless the same ones stand in the same order. */
   order?: string[];
 }
+
+/**
+ * How they cross. Of a record the bridge copies value by value, and of a text all at once; and a page reads one part
+ * after the other, so that nobody waits for thousands of rows.
+ */
+export interface PackedChanges<Changed> extends Omit<RowChanges<Changed>, 'changed'> {
+  parts: Packed<RowChanges<Changed>['changed']>[];
+}
+
+type Packed<Value> = string & { readonly holds?: Value };
+
+const ROWS_IN_A_PART = 1000;
 
 export interface Edition<Kept> {
   edition: number;
@@ -57,6 +71,25 @@ export function numberingRecords(): (record: object) => number {
     numbers.set(record, ++last);
     return last;
   };
+}
+
+export function packed<Changed>({ changed, ...news }: RowChanges<Changed>): PackedChanges<Changed> {
+  const parts = inBatches(changed, ROWS_IN_A_PART).map(
+    (part) => JSON.stringify(part) as Packed<typeof changed>,
+  );
+  return { ...news, parts };
+}
+
+export async function unpacked<Changed>(
+  { parts, ...news }: PackedChanges<Changed>,
+  letOthersWork: () => Promise<void>,
+): Promise<RowChanges<Changed>> {
+  const changed: RowChanges<Changed>['changed'] = [];
+  for (const part of parts) {
+    if (changed.length > 0) await letOthersWork();
+    changed.push(...(JSON.parse(part) as typeof changed));
+  }
+  return { ...news, changed };
 }
 
 /** The page's side. Rows that didn't change stay the very same ones, and so does the list without any change. */

@@ -26,7 +26,7 @@ import type {
 import type { OwnerChoice } from '../../library/todos/todo-owner.ts';
 import type { ProposalEdit, ProposalRow, ProposalsStarted } from '../../library/todos/todo-proposals.ts';
 import type { TranscriptPage } from '../../library/transcript/transcript-turn.ts';
-import type { RowChanges } from '../rows-crossing.ts';
+import type { PackedChanges } from '../rows-crossing.ts';
 import { request } from './operation.ts';
 
 export const library = {
@@ -75,12 +75,12 @@ export const library = {
   deleteFiles: request<(fileIds: string[]) => DeletedCount>(1),
   listFiles: request<() => LibraryFile[]>(0),
   /** Whole lists, as far as they differ from the edition that the page has. */
-  recordingChanges: request<(edition?: number) => RowChanges<LibrarySession>>(1),
-  chatChanges: request<(edition?: number) => RowChanges<LibraryChat>>(1),
-  fileChanges: request<(edition?: number) => RowChanges<LibraryFile>>(1),
-  activityChanges: request<(edition?: number) => RowChanges<ActivityCapture>>(1),
+  recordingChanges: request<(edition?: number) => PackedChanges<LibrarySession>>(1),
+  chatChanges: request<(edition?: number) => PackedChanges<LibraryChat>>(1),
+  fileChanges: request<(edition?: number) => PackedChanges<LibraryFile>>(1),
+  activityChanges: request<(edition?: number) => PackedChanges<ActivityCapture>>(1),
   /** All but the dismissed ones. */
-  todoChanges: request<(edition?: number) => RowChanges<LibraryTodo>>(1),
+  todoChanges: request<(edition?: number) => PackedChanges<LibraryTodo>>(1),
   gone: request<(references: ItemReference[]) => ItemReference[]>(1),
   getFile: request<(fileId: string) => LibraryFileContent>(1),
 };

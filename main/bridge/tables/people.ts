@@ -6,7 +6,7 @@ import type {
   SessionSpeakers,
   SpeakerEntry,
 } from '../../library/people/speakers.ts';
-import type { RowChanges } from '../rows-crossing.ts';
+import type { PackedChanges } from '../rows-crossing.ts';
 import { request } from './operation.ts';
 
 export const people = {
@@ -28,5 +28,5 @@ export const people = {
   setLineSpeakers: request<(sessionId: string, change: LineSpeakersChange) => LineSpeakers>(2),
   naming: request<() => NamingRecording[]>(0),
   /** The same, as far as it differs from the edition that the page has. */
-  namingChanges: request<(edition?: number) => RowChanges<NamingRecording>>(1),
+  namingChanges: request<(edition?: number) => PackedChanges<NamingRecording>>(1),
 };

@@ -3,7 +3,7 @@
  * operation is there at once. What a specimen doesn't answer waits for ever, as on a very slow day.
  */
 import { createBridgeObject } from '../../../main/bridge/preload/page-bridge.ts';
-import { numberingRecords, tellingChanges } from '../../../main/bridge/rows-crossing.ts';
+import { numberingRecords, packed, tellingChanges } from '../../../main/bridge/rows-crossing.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import { PAGE_FACTS } from '../../../main/bridge/tables/page-facts.ts';
 import { view } from './view.ts';
@@ -28,7 +28,7 @@ export function bridgeWith(answers: Answers = {}): BridgeObject {
 
 /** What the core answers a window that has nothing of a list yet. */
 export function wholeList<Row extends { id: string }>(rows: Row[]) {
-  return tellingChanges<Row>(numberingRecords())(rows);
+  return packed(tellingChanges<Row>(numberingRecords())(rows));
 }
 
 Object.defineProperty(window, 'noriva', { value: bridgeWith() });

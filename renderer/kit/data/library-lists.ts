@@ -3,7 +3,12 @@
  * edition that the window has crosses the bridge. Everybody who shows one shares the answer.
  */
 import { useEffect } from 'react';
-import { type Edition, type RowChanges, withChanges } from '../../../main/bridge/rows-crossing.ts';
+import {
+  type Edition,
+  type PackedChanges,
+  unpacked,
+  withChanges,
+} from '../../../main/bridge/rows-crossing.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { ChangeKind } from '../../../main/library/library-change.ts';
 import { useApi, useMemory } from '../api.tsx';
@@ -16,7 +21,7 @@ import { useAsync } from './use-cached.ts';
 interface List<Row> {
   key: string;
   live: readonly ChangeKind[];
-  changes: (api: BridgeObject, had?: number) => Promise<RowChanges<Row>>;
+  changes: (api: BridgeObject, had?: number) => Promise<PackedChanges<Row>>;
 }
 
 const RECORDINGS = listOf('sessions', ['sessions', 'tags'], ({ library }, had) =>
@@ -85,7 +90,8 @@ async function readRows<Row extends object>(
 ): Promise<Row[]> {
   const isSameAccount = sameAccountCheck();
   const known = recall<Edition<Row>>(memory, `${key}:edition`)?.data;
-  const { edition, rows: answered } = withChanges(known?.rows ?? [], await changes(api, known?.edition));
+  const news = await unpacked(await changes(api, known?.edition), () => scheduler.yield());
+  const { edition, rows: answered } = withChanges(known?.rows ?? [], news);
   // As screens will remember them: next time nobody needs to compare what hasn't changed.
   const rows = withKnownParts(known?.rows, answered);
   if (isSameAccount()) remember(memory, `${key}:edition`, { edition, rows });
