@@ -24,7 +24,7 @@ function Asking() {
   const [asked, setAsked] = useState('');
   const offer = {
     choices: CHOICES,
-    threads: THREADS,
+    threads: () => THREADS,
     onAsk: () => setAsked('noriva'),
     onPick: setAsked,
     onWrite: () => setAsked('write'),

@@ -129,6 +129,7 @@ function List({ items }: { items: readonly Item[] }) {
           aria-label={t('sessions.title')}
           aria-multiselectable
           tabIndex={0}
+          data-several={multi || undefined}
           onKeyDown={selection.onKeyDown}
         >
           <div style={{ height: rows.before }} />
@@ -148,7 +149,7 @@ function List({ items }: { items: readonly Item[] }) {
         </div>
         {multi && (
           <SelectionBar count={ids.length} onClear={selection.clear}>
-            <TagsButton vocabulary={tags} selected={picked} onTag={nothing} />
+            <TagsButton among={items} selected={picked} onTag={nothing} />
             <SendToMenuButton
               items={() => picked.map(({ id, title }) => ({ kind: 'session', id, title }))}
               targets={nothing}

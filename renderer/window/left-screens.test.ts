@@ -47,7 +47,7 @@ test('the list of to-dos', async () => {
 
 test('the list of sessions', async () => {
   const saying = () => {
-    const { say } = useSessionCommands({ vocabulary: [] });
+    const { say } = useSessionCommands({ all: [] });
     return () => say('Couldn’t rename the session.');
   };
   expect(await heardAfter(saying)).toEqual(['Couldn’t rename the session.']);

@@ -18,7 +18,7 @@ interface AskNorivaSplitButtonProps {
   item?: AskItem;
   choices?: readonly AgentChoice[];
   /** Without them, the recent ones are read. */
-  threads?: readonly RecentThread[];
+  threads?: () => readonly RecentThread[];
   /** The chat that a to-do was handed to: the button then only opens it. */
   chat?: HandedChat;
   /** Whoever is picked from the menu is asked by the main pill from then on, in every window. */
@@ -86,7 +86,7 @@ export function AskNorivaSplitButton(props: AskNorivaSplitButtonProps) {
         {(close) => (
           <RecipientMenuBody
             choices={choices}
-            threads={props.threads ?? recent}
+            threads={(props.threads ?? recent)()}
             allowWriteFirst={onWrite !== undefined}
             close={close}
             onSelect={select}

@@ -160,7 +160,7 @@ function Narrowing({ files, disabled }: { files: Files; disabled: boolean }) {
 }
 
 function Selected({
-  files: { shown, vocabulary },
+  files: { all, shown },
   selection,
   actions,
   onSendTo,
@@ -175,7 +175,7 @@ function Selected({
         onSent={clear}
       />
       <BarButton label={t('files.download')} onClick={() => actions.download(ids)} />
-      <TagsButton vocabulary={vocabulary} selected={chosen} onTag={(choice) => actions.tag(ids, choice)} />
+      <TagsButton among={all} selected={chosen} onTag={(choice) => actions.tag(ids, choice)} />
       <BarButton danger label={t('common.delete')} onClick={() => actions.askToDelete(ids)} />
     </SelectionBar>
   );

@@ -40,10 +40,10 @@ export function FilesView(props: FilesViewProps) {
   const { selectedId, onSelect, onOpenStorage, onOpenElsewhere, ...openers } = props;
   const { files: system } = useApi();
   const files = useFiles();
-  const { all, shown, order, layout, vocabulary, read } = files;
+  const { all, shown, order, layout, read } = files;
   const quickLook = useQuickLook();
   const actions = useFileActions(read.reload);
-  const openMenu = useFileMenu({ ...openers, vocabulary, quickLook, actions, onOpenElsewhere });
+  const openMenu = useFileMenu({ ...openers, all, quickLook, actions, onOpenElsewhere });
 
   const list = useRef<HTMLDivElement>(null);
   const controls = useRef<ListControls>(null);

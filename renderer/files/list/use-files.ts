@@ -3,7 +3,7 @@ import type { LibraryFile } from '../../../main/library/records/library-file.ts'
 import { useFileList } from '../../kit/data/library-lists.ts';
 import { DEFAULT_SORT } from '../../kit/files/file-list.ts';
 import { usePersisted } from '../../kit/page/use-persisted.ts';
-import { tagsOf, tagVocabulary } from '../../kit/tags/tags.ts';
+import { tagsOf } from '../../kit/tags/tags.ts';
 import { type FileFilter, isLayout, isSort, shownFiles } from './shown-files.ts';
 
 const NONE: readonly LibraryFile[] = [];
@@ -18,7 +18,6 @@ export function useFiles() {
 
   const all = read.data ?? NONE;
   const tags = useMemo(() => tagsOf(all), [all]);
-  const vocabulary = useMemo(() => tagVocabulary(all), [all]);
   // A tag that no file has any more hides none.
   const tag = chosenTag !== undefined && tags.includes(chosenTag) ? chosenTag : undefined;
   const { key, direction } = sort;
@@ -34,7 +33,6 @@ export function useFiles() {
     shown,
     order,
     tags,
-    vocabulary,
     tag,
     setTag,
     filter,

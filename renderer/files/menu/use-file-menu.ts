@@ -3,6 +3,7 @@ import { useItemRecipients } from '../../composer/recipients/use-item-recipients
 import { useApi } from '../../kit/api.tsx';
 import { useMenu } from '../../kit/menus/use-menu.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
+import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { useRecentThreads } from '../../kit/threads/recent-threads.ts';
 import type { FileActions } from '../actions/use-file-actions.tsx';
 import type { FileOpeners } from '../file-openers.ts';
@@ -10,7 +11,8 @@ import { fileTarget } from '../file-openers.ts';
 import { chooseFile, fileMenu, moreGroups } from './file-menu.ts';
 
 interface FileMenuOptions extends FileOpeners {
-  vocabulary: readonly string[];
+  /** The whole list: its tags are offered. */
+  all: readonly LibraryFile[];
   quickLook: boolean | undefined;
   actions: FileActions;
   onOpenElsewhere: (fileId: string, how: Elsewhere) => void;
@@ -20,10 +22,10 @@ interface FileMenuOptions extends FileOpeners {
 export function useFileMenu(
   options: FileMenuOptions,
 ): (files: readonly LibraryFile[], under?: Element, withWays?: boolean) => void {
-  const { vocabulary, quickLook, actions, onOpenElsewhere, onOpenSession, onSendTo } = options;
+  const { all, quickLook, actions, onOpenElsewhere, onOpenSession, onSendTo } = options;
   const { files: system } = useApi();
   const agents = useItemRecipients();
-  const threads = useRecentThreads();
+  const recentThreads = useRecentThreads();
   const openMenu = useMenu();
 
   return (files, under, withWays) => {
@@ -31,7 +33,13 @@ export function useFileMenu(
     if (!first) return;
     const { id, sessionId } = first;
     const ids = files.map((file) => file.id);
-    const context = { files, vocabulary, quickLook, agents, threads };
+    const context = {
+      files,
+      vocabulary: tagVocabulary(all),
+      quickLook,
+      agents,
+      threads: recentThreads(),
+    };
     const items = fileMenu(context, under && moreGroups(context, withWays));
     openMenu({ currentTarget: under ?? null }, items, (chosen) =>
       chooseFile(chosen, context, {

@@ -75,6 +75,7 @@ function moveBelow(
 /** How many rows at either end are the same ones. Most changes are to a row or two among thousands. */
 function sameEnds(before: readonly string[], keys: readonly string[]): { head: number; tail: number } {
   const most = Math.min(before.length, keys.length);
+  if (before === keys) return { head: most, tail: 0 };
   let head = 0;
   while (head < most && before[head] === keys[head]) head++;
   let tail = 0;

@@ -4,7 +4,7 @@ import { IconButton } from '../controls/icon-button.tsx';
 import { Icon } from '../icons/icon.tsx';
 import { giveFocusBack } from '../layers/focus.ts';
 import { useMenu } from '../menus/use-menu.ts';
-import { type Tagged, tagChoice, tagItems } from '../tags/tags.ts';
+import { type Tagged, tagChoice, tagItems, tagVocabulary } from '../tags/tags.ts';
 import { t } from '../translator.ts';
 import styles from './selection-bar.module.css';
 
@@ -69,12 +69,13 @@ export function BarButton({ label, danger = false, pressed, children, ...rest }:
 }
 
 interface TagsButtonProps {
-  vocabulary: readonly string[];
+  /** The whole list: its tags are offered. */
+  among: readonly Tagged[];
   selected: readonly Tagged[];
   onTag: (choice: 'new' | TagChange) => void;
 }
 
-export function TagsButton({ vocabulary, selected, onTag }: TagsButtonProps) {
+export function TagsButton({ among, selected, onTag }: TagsButtonProps) {
   const [isOpen, setIsOpen] = useState(false);
   const openMenu = useMenu();
 
@@ -83,6 +84,7 @@ export function TagsButton({ vocabulary, selected, onTag }: TagsButtonProps) {
       label={t('list.tags')}
       pressed={isOpen}
       onClick={(event) => {
+        const vocabulary = tagVocabulary(among);
         setIsOpen(true);
         openMenu(event, tagItems(vocabulary, selected), (id) => {
           const choice = tagChoice(id, vocabulary, selected);

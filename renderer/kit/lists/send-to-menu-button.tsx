@@ -25,7 +25,7 @@ interface SendToMenuButtonProps {
   onSent: () => void;
   allowWriteFirst?: boolean;
   choices?: readonly AgentChoice[];
-  threads?: readonly RecentThread[];
+  threads?: () => readonly RecentThread[];
 }
 
 /** Sends the selected items to the product AI, an agent or a recent thread. */
@@ -64,7 +64,7 @@ function SendToMenu(props: SendToMenuButtonProps & Recipients) {
       {(close) => (
         <MenuBody
           choices={choices}
-          threads={props.threads ?? recent}
+          threads={(props.threads ?? recent)()}
           allowWriteFirst={allowWriteFirst}
           close={close}
           onSelect={send}

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useCallback } from 'react';
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { type AgentConversationRow, badEnd } from '../../../main/conversation/threads/conversation-row.ts';
@@ -75,10 +75,11 @@ interface ProvidedThreads {
 const NONE: readonly never[] = [];
 const readNothing = async () => NONE;
 
+/** Tells them when a menu asks: an account that is years old has thousands of chats to choose from. */
 export function useRecentThreads(
   limit = RECENT_THREADS_LIMIT,
   { enabled = true, chats, conversations }: ProvidedThreads = {},
-): RecentThread[] {
+): () => RecentThread[] {
   const { agents } = useApi();
   const readChats = useChats(enabled && !chats);
   const readsConversations = enabled && !conversations;
@@ -91,7 +92,7 @@ export function useRecentThreads(
 
   const allChats = (enabled && chats) || readChats.data || NONE;
   const allConversations = (enabled && conversations) || readConversations.data || NONE;
-  return useMemo(
+  return useCallback(
     () => recentThreadsOf(allChats, allConversations, limit),
     [allChats, allConversations, limit],
   );

@@ -15,6 +15,7 @@ import { PageNotice } from '../../kit/feedback/page-notice.tsx';
 import { usePageNotice } from '../../kit/page/page-notice.ts';
 import { copyLinkNotice } from '../../kit/sessions/copy-session-link.ts';
 import { useContextLayer } from '../../kit/status/context-layer.ts';
+import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { useRecentThreads } from '../../kit/threads/recent-threads.ts';
 import { t } from '../../kit/translator.ts';
 import type { SessionOpeners } from '../detail/session-openers.ts';
@@ -34,8 +35,8 @@ import {
 import { type SessionSheet, SessionSheets } from './session-sheets.tsx';
 
 interface SessionCommandsOptions extends SessionOpeners {
-  /** The tags that the menu offers. */
-  vocabulary: readonly string[];
+  /** The whole list, once it is read: the menu offers its tags. */
+  all: readonly LibrarySession[] | undefined;
   /** The meeting under way, once it has a session. */
   liveMeeting?: { meetingId: string; sessionId: string };
 }
@@ -71,7 +72,7 @@ interface Notice {
 const isCalm = ({ calm }: Notice) => calm;
 
 export function useSessionCommands(options: SessionCommandsOptions): SessionCommands {
-  const { vocabulary, onAsk, onSendTo, onHandTo, onOpenElsewhere, onDeleted, liveMeeting } = options;
+  const { all = [], onAsk, onSendTo, onHandTo, onOpenElsewhere, onDeleted, liveMeeting } = options;
   const api = useApi();
   const { library } = api;
   const layer = useContextLayer();
@@ -192,13 +193,13 @@ export function useSessionCommands(options: SessionCommandsOptions): SessionComm
     const isReady = session?.notesReady || (detail !== undefined && detail.notes.length > 0);
     return {
       sessions,
-      vocabulary,
+      vocabulary: tagVocabulary(all),
       facts,
       copyKey: detail !== undefined,
       canOpenElsewhere: onOpenElsewhere !== undefined,
       canAsk: canAsk && (onAsk !== undefined || onSendTo !== undefined),
       handTo: onSendTo || onHandTo ? agents : [],
-      recentThreads,
+      recentThreads: recentThreads(),
       shareAsTask: layer.phase4,
       ...(canShareLink &&
         others.length === 0 && { copyLink: { ready: isReady === true, options: share !== undefined } }),

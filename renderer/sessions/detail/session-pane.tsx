@@ -1,7 +1,5 @@
-import { useMemo } from 'react';
 import { useRecordings } from '../../kit/data/library-lists.ts';
 import { useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
-import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
 import { useSessionCommands } from '../commands/use-session-commands.tsx';
 import { useLiveSession } from '../live/use-live-session.ts';
@@ -22,8 +20,7 @@ export function SessionPane({ sessionId, edge, beside, ...openers }: SessionPane
   const { data } = useRecordings();
   const row = data?.find(({ id }) => id === sessionId);
   const meeting = useOfLiveMeeting((live) => live.facts) ?? undefined;
-  const vocabulary = useMemo(() => tagVocabulary(data ?? []), [data]);
-  const commands = useSessionCommands({ ...openers, vocabulary, liveMeeting: useLiveSession() });
+  const commands = useSessionCommands({ ...openers, all: data, liveMeeting: useLiveSession() });
   return (
     <aside className={styles.detail} aria-label={row?.title || t('sessions.session')}>
       <SessionDetailPane

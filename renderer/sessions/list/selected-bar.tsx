@@ -11,13 +11,14 @@ interface SelectedBarProps extends Pick<SessionOpeners, 'onSendTo'> {
   /** In the list's order. */
   ids: readonly string[];
   sessions: readonly LibrarySession[];
-  vocabulary: readonly string[];
+  /** The whole list, for its tags. */
+  all: readonly LibrarySession[];
   commands: SessionCommands;
   onClear: () => void;
 }
 
 /** What can be done with all the selected sessions. */
-export function SelectedBar({ ids, sessions, vocabulary, commands, onSendTo, onClear }: SelectedBarProps) {
+export function SelectedBar({ ids, sessions, all, commands, onSendTo, onClear }: SelectedBarProps) {
   const pin = pinItem(sessions);
   return (
     <SelectionBar count={ids.length} onClear={onClear}>
@@ -29,7 +30,7 @@ export function SelectedBar({ ids, sessions, vocabulary, commands, onSendTo, onC
         />
       )}
       <BarButton label={pin.label} onClick={() => commands.pin(ids, pin.id === 'pin')} />
-      <TagsButton vocabulary={vocabulary} selected={sessions} onTag={(change) => commands.tag(ids, change)} />
+      <TagsButton among={all} selected={sessions} onTag={(change) => commands.tag(ids, change)} />
       <BarButton danger label={t('common.delete')} onClick={() => commands.askDelete(ids)} />
     </SelectionBar>
   );

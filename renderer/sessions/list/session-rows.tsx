@@ -24,7 +24,7 @@ interface SessionRowsProps {
   focusId?: string;
   selecting: boolean;
   /** What can be done with the selected ones lies over the end of the list. */
-  underBar: boolean;
+  several: boolean;
   actions: RowActions;
   onKeyDown: KeyboardEventHandler;
 }
@@ -40,7 +40,7 @@ export function SessionRows(props: SessionRowsProps) {
     selected,
     focusId,
     selecting,
-    underBar,
+    several,
     actions,
     onKeyDown,
   } = props;
@@ -70,7 +70,7 @@ export function SessionRows(props: SessionRowsProps) {
       aria-multiselectable
       tabIndex={0}
       data-selecting={selecting || undefined}
-      data-under-bar={underBar || undefined}
+      data-several={several || undefined}
       onKeyDown={onKeyDown}
     >
       <div style={{ height: rows.before }} />

@@ -50,7 +50,7 @@ interface SessionsViewProps extends SessionOpeners, LiveMeetingOpeners {
 export function SessionsView(props: SessionsViewProps) {
   const { selectedId, livePanelRequest, onSelect, onJump = onSelect, onOpenElsewhere, onSendTo } = props;
   const list = useSessionList();
-  const { all, shown, keys, vocabulary, meeting, meetingAlone, liveSession, failure } = list;
+  const { all, shown, keys, meeting, meetingAlone, liveSession, failure } = list;
   const isLiveOpen = selectedId === LIVE_MEETING_ID;
   const order = useMemo(() => shown.map(({ id }) => id), [shown]);
 
@@ -63,7 +63,7 @@ export function SessionsView(props: SessionsViewProps) {
     if (next !== undefined) onSelect(next);
   }
 
-  const commands = useSessionCommands({ ...props, onDeleted, vocabulary, liveMeeting: liveSession });
+  const commands = useSessionCommands({ ...props, onDeleted, all, liveMeeting: liveSession });
   const listRef = useRef<HTMLElement>(null);
   const revealRef = useRef<(id: string) => void>(() => {});
   const reveal = useCallback((id: string) => revealRef.current(id), []);
@@ -163,7 +163,7 @@ export function SessionsView(props: SessionsViewProps) {
                 selected={selected}
                 focusId={focusId}
                 selecting={selecting}
-                underBar={multi}
+                several={multi}
                 actions={actions}
                 onKeyDown={selection.onKeyDown}
               />
@@ -172,7 +172,7 @@ export function SessionsView(props: SessionsViewProps) {
               <SelectedBar
                 ids={ids}
                 sessions={chosen}
-                vocabulary={vocabulary}
+                all={all}
                 commands={commands}
                 onSendTo={onSendTo}
                 onClear={selection.clear}

@@ -4,7 +4,7 @@ import { useRecordings } from '../../kit/data/library-lists.ts';
 import { useOfLiveMeeting } from '../../kit/live/live-meeting.ts';
 import { useHideNoSpeech } from '../../kit/page/preferences.ts';
 import { uploadFailureOf } from '../../kit/sessions/local-upload.ts';
-import { hasTag, tagsOf, tagVocabulary } from '../../kit/tags/tags.ts';
+import { hasTag, tagsOf } from '../../kit/tags/tags.ts';
 import { useLiveSession } from '../live/use-live-session.ts';
 import { listedSessions, shownSessions, withCaptions } from './listed-sessions.ts';
 
@@ -24,7 +24,6 @@ export function useSessionList() {
 
   const all = useMemo(() => listedSessions(recordings, meeting, hasFailed), [recordings, meeting, hasFailed]);
   const tags = useMemo(() => tagsOf(all), [all]);
-  const vocabulary = useMemo(() => tagVocabulary(all), [all]);
 
   const [hidesNoSpeech, hideNoSpeech] = useHideNoSpeech();
   const [chosenTag, setTag] = useState<string>();
@@ -41,8 +40,6 @@ export function useSessionList() {
     /** The ids of these, with the captions between them. */
     keys,
     tags,
-    /** The same, the most used first. */
-    vocabulary,
     tag,
     setTag,
     hidesNoSpeech,

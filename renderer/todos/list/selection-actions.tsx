@@ -1,9 +1,7 @@
-import { useMemo } from 'react';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { Popover } from '../../kit/layers/popover.tsx';
 import { BarButton, SelectionBar, TagsButton } from '../../kit/lists/selection-bar.tsx';
 import { SendToMenuButton } from '../../kit/lists/send-to-menu-button.tsx';
-import { tagVocabulary } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
 import { DuePicker } from '../detail/properties/due-picker.tsx';
 import { allDone } from '../menu/todo-menu.ts';
@@ -22,7 +20,6 @@ interface SelectionActionsProps {
 /** What can be done with all the rows that are selected. */
 export function SelectionActions({ chosen, rows, commands, actions, onClear }: SelectionActionsProps) {
   const { toggleDone, due, tag, delete: remove } = commands.actionsFor(chosen);
-  const vocabulary = useMemo(() => tagVocabulary(rows), [rows]);
   return (
     <SelectionBar count={chosen.length} onClear={onClear}>
       {commands.canSendTogether(chosen.length) && (
@@ -51,7 +48,7 @@ export function SelectionActions({ chosen, rows, commands, actions, onClear }: S
           />
         )}
       </Popover>
-      <TagsButton vocabulary={vocabulary} selected={chosen} onTag={(choice) => tag?.(choice)} />
+      <TagsButton among={rows} selected={chosen} onTag={(choice) => tag?.(choice)} />
       <BarButton danger label={t('common.delete')} onClick={remove} />
     </SelectionBar>
   );

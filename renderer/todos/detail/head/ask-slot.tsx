@@ -38,7 +38,7 @@ export function AskSlot(props: AskSlotProps) {
     );
   }
   if (!onAsk) return null;
-  const hasOthers = choices.length > 0 || threads.length > 0 || onWrite !== undefined;
+  const hasOthers = choices.length > 0 || onWrite !== undefined || threads().length > 0;
   const isRouted = experiments.flags[AGENT_AUTO_ROUTING] === true && (onHandOff ?? onSendTo) !== undefined;
   if (!isRouted || !hasOthers) return <AskNorivaButton item={item} onAsk={() => onAsk(item)} />;
   return (

@@ -77,7 +77,7 @@ export function useCommands(options: CommandsOptions) {
       canMultiSend: canSendTogether(chosen.length),
       canWrite: actions.onWrite !== undefined,
       handTo: recipients?.askChoices(experiments, agents),
-      recentThreads,
+      recentThreads: recentThreads(),
       owner: layer.phase1 && one ? resolveOwnership(one.ownerInfo, persons, layer) : undefined,
       shareWith: layer.phase4,
       copySessionLink: experiments.flags[SESSION_SHARE] === true,

@@ -28,7 +28,7 @@ interface TodoRowsProps extends Pick<ShownTodos, 'persons' | 'layer'> {
   folds: Pick<GroupFolds, 'isOpen' | 'motions' | 'expanded'>;
   toggles: ReadonlyMap<string, Toggle>;
   chatOf: ChatOfTodo;
-  selection: Pick<ReturnType<typeof useListSelection>, 'selected' | 'ids' | 'selecting'>;
+  selection: Pick<ReturnType<typeof useListSelection>, 'selected' | 'ids' | 'selecting' | 'multi'>;
   /** A draft is open: nothing else is marked. */
   isWriting: boolean;
   listRef: RefObject<HTMLDivElement | null>;
@@ -120,6 +120,7 @@ export function TodoRows(props: TodoRowsProps): ReactNode {
       aria-multiselectable
       aria-rowcount={keys.length}
       tabIndex={0}
+      data-several={selection.multi || undefined}
       onKeyDown={onKeyDown}
       {...drag.handlers}
     >
