@@ -311,6 +311,7 @@ function libraryRequests({ recording, todo, file }: Belongings): Calls<typeof Ip
   return {
     listSessions: ['recording'],
     activityCaptures: [{ includeRemoved: true }],
+    activityDays: [],
     getSession: [recording],
     sessionAttachments: [recording],
     getTranscriptPage: [recording, '0'],
@@ -331,7 +332,6 @@ function libraryRequests({ recording, todo, file }: Belongings): Calls<typeof Ip
     recordingChanges: [0],
     chatChanges: [0],
     fileChanges: [0],
-    activityChanges: [0],
     todoChanges: [0],
     getTodo: [todo],
     getTodoItself: [todo],

@@ -3,6 +3,7 @@ import { compareTexts } from '../../base/values/text.ts';
 import type { HeldApproval, HeldAuthorization } from '../../chat/chat-send.ts';
 import { REPLY_FEEDBACK_REASONS, type ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
+import { dayStatsOf } from '../../library/records/day-stats.ts';
 import { SESSION_KINDS } from '../../library/records/library-session.ts';
 import type { SearchHit } from '../../library/records/search-hit.ts';
 import type { SessionSharePatch } from '../../library/records/session-share.ts';
@@ -46,7 +47,8 @@ import { type Onboarding, started, ticked } from './learn.ts';
 type Library = typeof IpcInvoke.library;
 type Operations = ServiceOf<Library>;
 
-export interface LibraryService extends Omit<Operations, 'transcribeSession' | `${string}Changes`> {
+export interface LibraryService
+  extends Omit<Operations, 'transcribeSession' | 'activityDays' | `${string}Changes`> {
   transcribe: Operations['transcribeSession'];
   /** The cards of a chat, with what this computer already holds for them. */
   getApproval: (chatId: string, eventId: string, functionCallId: string) => Later<HeldApproval | undefined>;
@@ -74,6 +76,7 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     activityCaptures: handle((options) =>
       activityCaptures(flag(isRecord(options) ? options.includeRemoved : undefined, 'options')),
     ),
+    activityDays: handle(async () => [...dayStatsOf(await activityCaptures(true))]),
     getSession: handle((id) => library.getSession(uuid(id))),
     sessionAttachments: handle((id) => library.sessionAttachments(uuid(id))),
     getTranscriptPage: handle((id, cursor) =>
@@ -153,7 +156,6 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     chatChanges: changesOf(() => library.listSessions('chat')),
     fileChanges: changesOf(() => library.listFiles()),
     todoChanges: changesOf(() => library.listTodos(['open', 'working', 'waiting', 'done'])),
-    activityChanges: changesOf(() => activityCaptures(true)),
     gone: handle((references) => library.gone(referencesOf(references))),
     getFile: handle((id) => library.getFile(uuid(id))),
   };

@@ -1,6 +1,7 @@
 import type { ReplyRating } from '../../conversation/events/reply-rating.ts';
 import type { ItemReference } from '../../conversation/message/item-reference.ts';
 import type { ActivityCapture } from '../../library/records/activity-capture.ts';
+import type { DayStat } from '../../library/records/day-stats.ts';
 import type { LibraryChat } from '../../library/records/library-chat.ts';
 import type {
   DeletedCount,
@@ -33,6 +34,8 @@ export const library = {
   /** Recordings have none of the fields that only chats have. */
   listSessions: request<(kind: SessionKind) => LibraryChat[]>(1),
   activityCaptures: request<(options: { includeRemoved: boolean }) => ActivityCapture[]>(1),
+  /** The same, added up by day: over the years they become tens of thousands. Recordings count also without their sound. */
+  activityDays: request<() => [key: number, day: DayStat][]>(0),
   getSession: request<(sessionId: string) => SessionDetail>(1),
   sessionAttachments: request<(sessionId: string) => SessionAttachments>(1),
   getTranscriptPage: request<(sessionId: string, cursor: string) => TranscriptPage>(2),
@@ -78,7 +81,6 @@ export const library = {
   recordingChanges: request<(edition?: number) => PackedChanges<LibrarySession>>(1),
   chatChanges: request<(edition?: number) => PackedChanges<LibraryChat>>(1),
   fileChanges: request<(edition?: number) => PackedChanges<LibraryFile>>(1),
-  activityChanges: request<(edition?: number) => PackedChanges<ActivityCapture>>(1),
   /** All but the dismissed ones. */
   todoChanges: request<(edition?: number) => PackedChanges<LibraryTodo>>(1),
   gone: request<(references: ItemReference[]) => ItemReference[]>(1),

@@ -30,7 +30,6 @@ const RECORDINGS = listOf('sessions', ['sessions', 'tags'], ({ library }, had) =
 const CHATS = listOf('chats', ['sessions', 'tags'], ({ library }, had) => library.chatChanges(had));
 const FILES = listOf('files', ['files', 'tags'], ({ library }, had) => library.fileChanges(had));
 const TODOS = listOf('todos', ['todos'], ({ library }, had) => library.todoChanges(had));
-const ACTIVITY = listOf('activity:true', ['sessions'], ({ library }, had) => library.activityChanges(had));
 const NAMING = listOf('naming', ['people', 'sessions'], ({ people }, had) => people.namingChanges(had));
 
 export const useRecordings = () => useList(RECORDINGS);
@@ -39,8 +38,6 @@ export const useChats = (needed = true) => useList(CHATS, needed);
 export const useFileList = () => useList(FILES);
 /** All to-dos but the dismissed ones. */
 export const useTodoRows = () => useList(TODOS);
-/** What the user put into words. Recordings count also when their sound is gone. */
-export const useActivityCaptures = () => useList(ACTIVITY);
 /** The recordings in which somebody has no name yet. */
 export const useNamingRecordings = (needed: boolean) => useList(NAMING, needed);
 

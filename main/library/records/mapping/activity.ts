@@ -3,7 +3,6 @@ import { instantOf } from '../../../base/values/instants.ts';
 import { numberOf, recordOf, type StoredRecord, textOf } from '../../../base/values/stored-values.ts';
 import { isUserAuthor, type SessionEvent } from '../../../conversation/events/session-event.ts';
 import { isMeasuredSilence, type SessionRecord } from '../../../conversation/events/session-record.ts';
-import { listingRows } from '../../listed-rows.ts';
 import { EPOCH_MS_FLOOR, isTranscribed } from '../../transcript/event-facts.ts';
 import type { ActivityCapture } from '../activity-capture.ts';
 
@@ -72,19 +71,13 @@ export function activityCapturesOf({
   includeRemoved,
 }: ActivitySources): ActivityCapture[] {
   return [
-    ...recordings.flatMap((row) => capturesOfRecording(row, userId, includeRemoved)),
-    ...chats.flatMap(({ session, activity }) => capturesOfChat(session, activity)),
+    ...recordings.flatMap((row) => recordingCaptures(recordingOf(row), userId, includeRemoved)),
+    ...chats.flatMap(({ session, activity }) => [
+      ...typedCaptures(session, activity),
+      ...voiceCaptures(session, activity),
+    ]),
   ];
 }
-
-const capturesOfRecording = listingRows((row: SessionRecord, userId: string, includeRemoved: boolean) =>
-  recordingCaptures(recordingOf(row), userId, includeRemoved),
-);
-
-const capturesOfChat = listingRows((session: SessionRecord, activity: ChatActivity) => [
-  ...typedCaptures(session, activity),
-  ...voiceCaptures(session, activity),
-]);
 
 function recordingOf({ id, state }: SessionRecord): Recording {
   return {

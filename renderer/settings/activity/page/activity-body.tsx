@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
+import type { DayStats } from '../../../../main/library/records/day-stats.ts';
 import { t } from '../../../kit/translator.ts';
 import { Note, Section } from '../../rows/section.tsx';
-import type { DayStats } from '../statistics/day-stats.ts';
 import { countDoneThisWeek } from '../statistics/done-todos.ts';
 import { buildMonth } from '../statistics/month.ts';
 import type { ActivitySummary } from '../statistics/summary.ts';

@@ -1,10 +1,5 @@
 /** Calendar days as the user lives them. A step is always one day, whether it has 23, 24 or 25 hours. */
 
-/** A date as a number: 20250305. Keys compare as their days do. */
-export function keyOf(date: Date): number {
-  return date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
-}
-
 export function dateOfKey(key: number): Date {
   return new Date(Math.floor(key / 10_000), (Math.floor(key / 100) % 100) - 1, key % 100);
 }

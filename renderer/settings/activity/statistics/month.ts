@@ -1,5 +1,5 @@
-import { type DayStats, isUsed } from './day-stats.ts';
-import { isWeekend, keyOf } from './days.ts';
+import { type DayStats, isUsed, keyOf } from '../../../../main/library/records/day-stats.ts';
+import { isWeekend } from './days.ts';
 
 export interface MonthView {
   /** The days of the month that were used. */

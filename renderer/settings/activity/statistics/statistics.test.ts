@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { ActivityCapture } from '../../../../main/library/records/activity-capture.ts';
+import { dayStatsOf, keyOf } from '../../../../main/library/records/day-stats.ts';
 import { dailyBarHeight } from '../page/daily-bar-height.ts';
-import { dayStatsOf } from './day-stats.ts';
-import { addDays, keyOf } from './days.ts';
+import { addDays } from './days.ts';
 import { countDoneThisWeek, doneTodoOf } from './done-todos.ts';
 import { buildMonth } from './month.ts';
 import { arcPath, dayArcs, dayMarks } from './ring.ts';

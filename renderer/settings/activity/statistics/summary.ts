@@ -1,6 +1,6 @@
 /** What the days say of the user: this week, the last thirty days, the unbroken run, and a moment worth a word. */
-import { type DayStats, isUsed } from './day-stats.ts';
-import { addDays, dateOfKey, isWeekend, keyOf, startOfDay, startOfWeek } from './days.ts';
+import { type DayStats, isUsed, keyOf } from '../../../../main/library/records/day-stats.ts';
+import { addDays, dateOfKey, isWeekend, startOfDay, startOfWeek } from './days.ts';
 
 export const RECENT_DAYS = 30;
 const RUN_LINE_DAYS = 10;

@@ -1,9 +1,8 @@
 import { useEffect, useMemo } from 'react';
+import type { DayStats } from '../../../../main/library/records/day-stats.ts';
 import { useApi } from '../../../kit/api.tsx';
-import { useActivityCaptures } from '../../../kit/data/library-lists.ts';
 import { useAsync } from '../../../kit/data/use-cached.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
-import { type DayStats, dayStatsOf } from './day-stats.ts';
 import { startOfDay } from './days.ts';
 import { type DoneTodo, doneTodoOf } from './done-todos.ts';
 import { type ActivitySummary, summarizeActivity } from './summary.ts';
@@ -12,10 +11,10 @@ const NONE: readonly DoneTodo[] = [];
 
 /** What was recorded on each day; absent until it is known. */
 export function useActivityStats(): DayStats | undefined {
-  const { dictation } = useApi();
-  const { data, reload } = useActivityCaptures();
+  const { library, dictation } = useApi();
+  const { data, reload } = useAsync(() => library.activityDays(), 'activity:days', ['sessions']);
   useEffect(() => dictation.history.onChange(reload), [dictation, reload]);
-  return useMemo(() => data && dayStatsOf(data), [data]);
+  return useMemo(() => data && new Map(data), [data]);
 }
 
 export function useActivity(): { stats: DayStats; summary: ActivitySummary; today: number } | undefined {

@@ -1,5 +1,4 @@
-import type { ActivityCapture } from '../../../../main/library/records/activity-capture.ts';
-import { keyOf } from './days.ts';
+import type { ActivityCapture } from './activity-capture.ts';
 
 /** What the user put into words on one day. */
 export interface DayStat {
@@ -14,6 +13,11 @@ export interface DayStat {
 
 /** By the key of the day. A day without anything isn't there. */
 export type DayStats = ReadonlyMap<number, DayStat>;
+
+/** A day as a number: 20250305. Keys compare as their days do. */
+export function keyOf(date: Date): number {
+  return date.getFullYear() * 10_000 + (date.getMonth() + 1) * 100 + date.getDate();
+}
 
 export function dayStatsOf(captures: readonly ActivityCapture[]): DayStats {
   const days = new Map<number, DayStat>();
