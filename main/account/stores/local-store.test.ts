@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
-import { type LocalStore, openStore } from './local-store.ts';
+import { FORGOTTEN, type LocalStore, openStore } from './local-store.ts';
 
 let store: LocalStore;
 beforeEach(() => {
@@ -83,10 +83,11 @@ describe('events', () => {
       store.saveRecords('sessions', [{ id, value: { id } }]);
       store.saveEvents(id, [said(`${id}1`, '1')], '1');
     }
-    store.forgetEvents('s');
     store.forgetSession('t');
+    expect(store.marks().get('events:t')).toBe(FORGOTTEN);
+    for (const id of ['s', 't']) for (const _ of store.forgetInPortions(id));
     expect([...store.records('sessions').keys()]).toEqual(['s']);
-    expect(store.events('s')).toEqual([]);
+    expect([...store.events('s'), ...store.events('t')]).toEqual([]);
     expect(store.marks().size).toBe(0);
   });
 });

@@ -81,9 +81,10 @@ export interface LocalStore {
    */
   sessionsWithEventsHolding: (text: string) => Promise<Set<string>>;
   saveMark: (key: string, text: string) => void;
-  /** Removes a session with all its events. */
+  /** Removes a session. Its log is `FORGOTTEN`. */
   forgetSession: (sessionId: string) => void;
-  forgetEvents: (sessionId: string) => void;
+  /** Removes all events of a log, a portion for each step of the caller. Until the last its mark is `FORGOTTEN`. */
+  forgetInPortions: (sessionId: string) => Iterable<void>;
   /** Hands all that it holds to the file of another store, which takes its place. */
   moveTo: (path: string, key: Buffer) => void;
   /** Another has taken its place, or has to, since a part of the file can't be read any more. */
@@ -91,11 +92,11 @@ export interface LocalStore {
   close: () => void;
 }
 
-/** Now and then a write also carries the log of all writes into the file: half as much at a time as usual. */
+/** Now and then a write also carries the log of all writes into the file: a quarter as much at a time as usual. */
 const SCHEMA = `
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = NORMAL;
-  PRAGMA wal_autocheckpoint = 500;
+  PRAGMA wal_autocheckpoint = 250;
   CREATE TABLE IF NOT EXISTS records (
     kind TEXT NOT NULL, id TEXT NOT NULL, json TEXT NOT NULL, PRIMARY KEY (kind, id)
   ) WITHOUT ROWID;
@@ -114,6 +115,8 @@ const READ_AT_ONCE = 1_000_000;
 /** Events of one log lie all over a large file, each on another page. */
 const PAGE = 4096;
 export const EVENTS_IN_A_WRITE = 100;
+/** The mark of a log that isn't held, and whose events are still to be removed. */
+export const FORGOTTEN = '';
 
 export function openStore(path: string, key: Buffer): LocalStore {
   return path === ':memory:' ? createStore(new Database(path)) : openEncrypted(path, key, createStore);
@@ -227,8 +230,7 @@ export function createStore(database: DatabaseConnection): LocalStore {
   }
 
   function forgetEvents(sessionId: string): void {
-    sql.removeEvents.run(sessionId);
-    sql.removeMark.run(eventsMark(sessionId));
+    sql.saveMark.run(eventsMark(sessionId), FORGOTTEN);
   }
 
   function forgetSession(sessionId: string): void {
@@ -256,6 +258,8 @@ export function createStore(database: DatabaseConnection): LocalStore {
     };
   }
 
+  const idsOfLog = noting((sessionId: string) => sql.eventIds.all(sessionId));
+  const removeMark = noting((key: string) => sql.removeMark.run(key));
   const nextSlice = noting(searchSlice);
   const nextEvents = noting(eventsBehind);
   const writePortion = noting(
@@ -277,7 +281,7 @@ export function createStore(database: DatabaseConnection): LocalStore {
     isOver: () => isOver,
     records: noting((kind) => new Map(sql.records.all(kind).map(({ id, json }) => [id, JSON.parse(json)]))),
     recordsAfter: noting((kind, after, limit) =>
-      sql.recordsAfter.all(kind, after, limit).map(({ id, json }) => ({ id, value: JSON.parse(json) })),
+      sql.recordsAfter.all(kind, after, limit).map(([id, json]) => ({ id, value: JSON.parse(json) })),
     ),
     record: noting((kind, id) => {
       const json = sql.record.get(kind, id);
@@ -301,6 +305,15 @@ export function createStore(database: DatabaseConnection): LocalStore {
       if (removals.length > 0) removals.unshift(() => sql.removeMark.run(eventsMark(sessionId)));
       const writes = [...removals, ...inOrder.map(([, write]) => write)];
       for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(portion);
+    },
+    *forgetInPortions(sessionId) {
+      // More may be written meanwhile.
+      for (let ids = idsOfLog(sessionId); ids.length > 0; ids = idsOfLog(sessionId)) {
+        const removals = ids.map((id) => () => sql.removeEvent.run(id, sessionId));
+        const writes = [() => forgetEvents(sessionId), ...removals];
+        for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(portion);
+      }
+      removeMark(eventsMark(sessionId));
     },
     events: (sessionId) => [...eventPortions(sessionId)].flat(),
     eventPortions,
@@ -333,7 +346,6 @@ export function createStore(database: DatabaseConnection): LocalStore {
       return found;
     },
     forgetSession: noting(database.transaction(forgetSession)),
-    forgetEvents: noting(database.transaction(forgetEvents)),
     moveTo(path, key) {
       database.prepare('ATTACH DATABASE ? AS other KEY ?').run(path, keyText(key));
       try {
@@ -363,9 +375,11 @@ function prepareStatements(database: DatabaseConnection) {
     records: database.prepare<[kind: string], { id: string; json: string }>(
       'SELECT id, json FROM records WHERE kind = ? ORDER BY id',
     ),
-    recordsAfter: database.prepare<[kind: string, id: string, limit: number], { id: string; json: string }>(
-      'SELECT id, json FROM records WHERE kind = ? AND id > ? ORDER BY id LIMIT ?',
-    ),
+    recordsAfter: database
+      .prepare<[kind: string, id: string, limit: number], [id: string, json: string]>(
+        'SELECT id, json FROM records WHERE kind = ? AND id > ? ORDER BY id LIMIT ?',
+      )
+      .raw(),
     record: database
       .prepare<[kind: string, id: string], string>('SELECT json FROM records WHERE kind = ? AND id = ?')
       .pluck(),
@@ -421,7 +435,10 @@ function prepareStatements(database: DatabaseConnection) {
     removeEvent: database.prepare<[id: string, sessionId: string]>(
       'DELETE FROM events WHERE id = ? AND session_id = ?',
     ),
-    removeEvents: database.prepare<[sessionId: string]>('DELETE FROM events WHERE session_id = ?'),
+    // In the store's own order, as they are written.
+    eventIds: database
+      .prepare<[sessionId: string], string>('SELECT id FROM events WHERE session_id = ? ORDER BY id')
+      .pluck(),
   };
 }
 

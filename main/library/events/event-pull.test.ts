@@ -180,6 +180,23 @@ describe('a long log', () => {
     },
   );
 
+  test('is gone for everybody once its session is deleted, wherever the application ends', async () => {
+    const { library, line: wire, sessionId, store, restart } = await startSynced();
+    const id = sessionId('Stand-up');
+    wire.rewrite(EVENTS, () => ({ events: linesOf('pier') }));
+    await library.getSession(id);
+    await library.forget(id);
+    expect((await store()).events(id).length).toBeGreaterThan(500);
+
+    const next = await restart();
+    next.line.meddler = async () => cutOff();
+    expect(await next.library.search('pier 7')).toEqual([]);
+    await expect(next.library.getSession(id)).rejects.toThrow(UNREACHABLE);
+    const stored = await next.store();
+    while (stored.marks().has(`events:${id}`)) await nextRound();
+    expect(stored.events(id)).toEqual([]);
+  });
+
   test('of a session that is deleted meanwhile leaves nothing behind', async () => {
     const { library, line: wire, reading, id, stored } = await startWriting(false);
     await library.forget(id);

@@ -23,7 +23,16 @@ import { resultReports } from '../mirror/result-reports.ts';
 import { announce, announceOften, isCurrent, type LibraryScope, letOthersWork } from '../mirror/scope.ts';
 import { droppingIfGone } from '../sessions/drop-session.ts';
 import { wasDroppedSince } from '../sessions/session-rows.ts';
-import { forgetLog, isLogHeld, type LogChange, logMark, recallLog, saveLog, storedLog } from './event-log.ts';
+import {
+  forgetLog,
+  isLogHeld,
+  type LogChange,
+  logMark,
+  recallLog,
+  removeLog,
+  saveLog,
+  storedLog,
+} from './event-log.ts';
 import { type LogNews, tellNews } from './log-news.ts';
 
 export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
@@ -35,15 +44,15 @@ export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt
   const since = logMark(scope, sessionId);
   const page = await droppingIfGone(scope, sessionId, api.listEvents(sessionId, since ?? SYNC_FROM_START));
   await letOthersWork(scope);
+  // What stands there of a log that isn't held was cut short.
+  if (!isLogHeld(scope, sessionId)) await removeLog(scope, sessionId);
 
   const session = scope.sessions.get(sessionId) ?? { id: sessionId };
   const wasRunning = runningNorivaTurn(scope, session) !== undefined;
   const news = newsIn(scope, session, page, since ?? SYNC_FROM_START);
   const isLong = news.events.length + news.removed.length > EVENTS_IN_A_WRITE;
-  // What stands there of a log that isn't held was cut short.
-  if (!isLogHeld(scope, sessionId)) scope.store.forgetEvents(sessionId);
   const rest = isLong ? await saveAhead(scope, sessionId, news) : news;
-  if (wasDroppedSince(scope, sessionId, beganAt)) return scope.store.forgetEvents(sessionId);
+  if (wasDroppedSince(scope, sessionId, beganAt)) return removeLog(scope, sessionId);
   reports.received(news.results);
   const saved = reports.saving(news.results, (intents) => saveLog(scope, sessionId, { ...rest, intents }));
 

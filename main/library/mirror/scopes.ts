@@ -8,6 +8,7 @@ import { paced } from '../../base/paced.ts';
 import { withoutWaiting } from '../../base/without-waiting.ts';
 import { readSession } from '../../conversation/events/session-record.ts';
 import { heldMainChat } from '../chats/main-chat.ts';
+import { removeForgottenLogs } from '../events/event-log.ts';
 import { toLibraryError } from '../library-error.ts';
 import { LIST_KINDS } from '../library-operations.ts';
 import { createUseStamps } from '../use-stamps.ts';
@@ -157,6 +158,7 @@ async function hydrate(
   };
   // Nearly every operation looks at the sessions. The rest is read by those that need it.
   await scope.sessions.load();
+  removeForgottenLogs(scope);
   return scope;
 }
 

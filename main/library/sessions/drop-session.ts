@@ -4,10 +4,17 @@ import { KEPT_DRAFTS } from '../../account/stores/local-data.ts';
 import { parsedRecord, recordOf } from '../../base/values/stored-values.ts';
 import { startOf } from '../../conversation/message-list/kept-writes.ts';
 import { readMainChat } from '../chats/main-chat.ts';
-import { forgetLog } from '../events/event-log.ts';
+import { forgetLog, removeLog } from '../events/event-log.ts';
 import { purgeFileTexts } from '../files/file-texts.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
-import { announce, assertCurrent, background, type LibraryScope, orNothing } from '../mirror/scope.ts';
+import {
+  announce,
+  assertCurrent,
+  background,
+  type LibraryScope,
+  letOthersWork,
+  orNothing,
+} from '../mirror/scope.ts';
 import { keepHomelessWords } from './homeless-messages.ts';
 import { announceNames } from './session-rows.ts';
 
@@ -23,22 +30,29 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
     scope.store.forgetSession(id);
     scope.sessions.drop(id);
     forgetLog(scope, id);
+    background(letOthersWork(scope).then(() => removeLog(scope, id)));
     scope.activity.delete(id);
   }
   forgetDrafts(scope, dropped);
   void orNothing(letGoOfMessages(scope, dropped));
   for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
     kept.remove(sessionIds);
-  const files = [...scope.files.items().values()].filter(({ sessionId }) => dropped.has(sessionId));
-  purgeFileTexts(
-    scope,
-    files.map(({ id }) => id),
-  );
+  void orNothing(forgetTexts(scope, dropped));
   if (dropped.has(scope.open.chat)) scope.open.chat = undefined;
   if (dropped.has(scope.open.agent)) scope.open.agent = undefined;
   if (dropped.has(scope.mainChat?.sessionId)) background(readMainChat(scope, { adopt: true }));
   announce(scope, { kind: 'sessions' });
   announceNames(scope);
+}
+
+async function forgetTexts(scope: LibraryScope, dropped: ReadonlySet<unknown>): Promise<void> {
+  await Promise.all([scope.files.load(), scope.fileTexts.load()]);
+  assertCurrent(scope);
+  const files = [...scope.files.items().values()].filter(({ sessionId }) => dropped.has(sessionId));
+  purgeFileTexts(
+    scope,
+    files.map(({ id }) => id),
+  );
 }
 
 /**

@@ -1,7 +1,7 @@
 /** The detail of a recording: its row, its log and its notes. So many are kept, and the recent ones fetched ahead. */
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
-import { forgetLog, isLogHeld } from '../events/event-log.ts';
+import { forgetLog, isLogHeld, removeLog } from '../events/event-log.ts';
 import { followed, syncEvents } from '../events/event-sync.ts';
 import { refreshFileTexts } from '../files/file-texts.ts';
 import { noteFilesOf } from '../files/session-files.ts';
@@ -9,7 +9,7 @@ import { leastRecentlyUsed } from '../least-recently-used.ts';
 import { serve } from '../mirror/list-sync.ts';
 import { newestFirst } from '../mirror/newest-first.ts';
 import { readThrough, refreshLater } from '../mirror/refreshes.ts';
-import { announce, assertCurrent, type LibraryScope } from '../mirror/scope.ts';
+import { announce, assertCurrent, background, type LibraryScope } from '../mirror/scope.ts';
 import { workThrough } from '../mirror/workers.ts';
 import { droppingIfGone } from './drop-session.ts';
 import { refreshSession } from './session-rows.ts';
@@ -103,8 +103,8 @@ function boundDetails(scope: LibraryScope): void {
   const inUse = new Set([...followed(scope), ...detailSyncs.keys(), ...eventSyncs.keys(), ...learning]);
   const dropped = leastRecentlyUsed(details.all(), inUse, DETAIL_LIMIT);
   for (const id of dropped) {
-    scope.store.forgetEvents(id);
     forgetLog(scope, id);
+    background(removeLog(scope, id));
   }
   details.remove(dropped);
   scope.activitySynced.remove(dropped);
