@@ -48,8 +48,13 @@ export async function listAgentConversations(scope: LibraryScope): Promise<Agent
     ),
   );
   const row = (session: SessionRecord) => listedConversation(scope, session, sendsTo(session, sends));
-  const unmade = sessions.filter(({ id }) => !scope.made.get(id)?.row);
-  await inSlices(scope, unmade, ROWS_MADE_AT_ONCE, (slice) => slice.forEach(row));
+  const unmade = () => sessions.filter(({ id }) => !scope.made.get(id)?.row);
+  let before = Number.POSITIVE_INFINITY;
+  // While they are made, other logs arrive.
+  for (let left = unmade(); left.length > ROWS_MADE_AT_ONCE && left.length < before; left = unmade()) {
+    before = left.length;
+    await inSlices(scope, left, ROWS_MADE_AT_ONCE, (slice) => slice.forEach(row));
+  }
   return sessions.map(row);
 }
 

@@ -3,11 +3,10 @@
  * was read last is kept until its log is written to.
  */
 import { language } from '../../../catalogs/app-language.ts';
-import { chatTurns } from '../chats/running-turn.ts';
 import { type LibraryScope, letOthersWork, type MadeOfLog } from '../mirror/scope.ts';
 import { revisionOf } from '../transcript/transcript-pages.ts';
 import type { TranscriptTurn } from '../transcript/transcript-turn.ts';
-import { transcriptTurns } from '../transcript/transcript-turns.ts';
+import { transcriptSteps } from '../transcript/transcript-turns.ts';
 import { loadLog, madeOf, storedLog } from './event-log.ts';
 
 export interface BuiltTranscript {
@@ -30,9 +29,15 @@ export async function builtTranscript(
     return kept;
   await loadLog(scope, sessionId);
   const log = madeOf(scope, sessionId);
-  const events = storedLog(scope, sessionId);
-  const built = { log, isChat, language, rows: isChat ? chatTurns(events) : transcriptTurns(events, owner) };
+  const built = { log, isChat, language };
+  const steps = transcriptSteps(storedLog(scope, sessionId), isChat ? undefined : owner, isChat);
+  let step = steps.next();
+  while (!step.done) {
+    await letOthersWork(scope);
+    step = steps.next();
+  }
+  const rows = step.value;
   await letOthersWork(scope);
-  scope.transcript = { ...built, revision: revisionOf(built.rows) };
+  scope.transcript = { ...built, rows, revision: revisionOf(rows) };
   return scope.transcript;
 }

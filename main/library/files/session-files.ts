@@ -19,7 +19,9 @@ import type { SessionAttachments, SessionNote } from '../records/session-detail.
 export const TEXT_LIMIT_BYTES = 256 * 1024;
 
 function filesOf({ files }: LibraryScope, sessionId: string): FileRecord[] {
-  return [...files.items().values()].filter((file) => file.sessionId === sessionId);
+  const found: FileRecord[] = [];
+  for (const file of files.items().values()) if (file.sessionId === sessionId) found.push(file);
+  return found;
 }
 
 export function noteFilesOf(scope: LibraryScope, sessionId: string): FileRecord[] {

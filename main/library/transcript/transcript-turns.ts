@@ -21,7 +21,20 @@ export function transcriptTurns(
   userId?: string,
   isChat = false,
 ): TranscriptTurn[] {
+  const steps = transcriptSteps(events, userId, isChat);
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
+}
+
+/** The same in a few steps, for whoever lets others work while a long log is read. */
+export function* transcriptSteps(
+  events: readonly SessionEvent[],
+  userId?: string,
+  isChat = false,
+): Generator<undefined, TranscriptTurn[]> {
   const lines = logLines(isChat ? withAskAnswers(events) : events, isChat);
+  yield;
   const answerOf = isChat ? answerIdentities(lines) : undefined;
   const cardsOf = waitingCards(lines);
   const workRowOf = workCardRows(lines);
@@ -55,7 +68,9 @@ export function transcriptTurns(
   }
 
   const rows = new Array<TranscriptTurn | undefined>(lines.length);
-  for (const run of runsOf(lines, isChat)) {
+  const runs = runsOf(lines, isChat);
+  yield;
+  for (const run of runs) {
     for (const line of run.lines) {
       const row = rowOf(line, run);
       if (!row) continue;

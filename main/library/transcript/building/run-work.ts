@@ -13,9 +13,11 @@ export type RunWork = Pick<TranscriptTurn, 'steps' | 'startedAt' | 'finishedAt'>
 
 /** The steps of a run, by the line that shows them. */
 export function placedWork(run: readonly LogLine[], firstReply: LogLine): Map<LogLine, RunWork> {
-  const lines = run.filter(({ event }) => !event.partial);
-  const { steps, steers } = stepsOf(lines);
   const work = new Map<LogLine, RunWork>();
+  const lines = run.filter(({ event }) => !event.partial);
+  // In a recording each of some thousand lines is a run.
+  if (!lines.some(({ event }) => steeredInto(event) || usesTools(event))) return work;
+  const { steps, steers } = stepsOf(lines);
   if (steps.length === 0) return work;
 
   const span = spanOf(lines);
@@ -37,6 +39,10 @@ export function placedWork(run: readonly LogLine[], firstReply: LogLine): Map<Lo
     work.get(owner)?.steps?.push(at === undefined ? step : { ...step, replyAt });
   }
   return work;
+}
+
+function usesTools({ content }: SessionEvent): boolean {
+  return partsOf(content).some(({ functionCall, functionResponse }) => functionCall || functionResponse);
 }
 
 function stepsOf(lines: readonly LogLine[]): { steps: ReplyStep[]; steers: Map<string, number> } {
