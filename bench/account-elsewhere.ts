@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
 import { type Computer, SIGNED_IN, startComputer } from '../main/library/computer.fixture.ts';
 import type { Account } from '../standins/services/accounts/account.ts';
@@ -123,12 +124,28 @@ if (!isMainThread) {
 export interface Setting {
   folder: string;
   /** Another start on the same files. */
-  start: (connection?: 'offline', onChange?: () => void) => Computer;
+  start: (connection?: 'online' | 'offline' | 'in bursts', onChange?: () => void) => Computer;
   happens: (event: keyof typeof EVENTS) => Promise<unknown>;
 }
 
 /** A line on which nothing ever comes back. */
 const silence: typeof fetch = () => new Promise(() => {});
+
+const BURST_EVERY_MS = 50;
+
+/** A line that gives all answers of a while in the same moment. */
+function inBursts(line: typeof fetch): typeof fetch {
+  let next: Promise<void> | undefined;
+  return async (input, init) => {
+    const answer = await line(input, init);
+    const whole = new Response(answer.body && (await answer.arrayBuffer()), answer);
+    next ??= pause(BURST_EVERY_MS).then(() => {
+      next = undefined;
+    });
+    await next;
+    return whole;
+  };
+}
 
 export async function onAccount<Result>(
   sizes: Sizes,
@@ -137,12 +154,13 @@ export async function onAccount<Result>(
   const services = new Worker(new URL(import.meta.url), { workerData: sizes });
   const [origin] = await once(services, 'message');
   const online: typeof fetch = (input, init) => fetch(standInAddress(String(input), origin), init);
+  const lines = { online, offline: silence, 'in bursts': inBursts(online) };
   const folder = mkdtempSync(join(tmpdir(), 'noriva-bench-'));
-  const start: Setting['start'] = (connection, onChange) =>
+  const start: Setting['start'] = (connection = 'online', onChange) =>
     startComputer({
       folder,
       now: Date.now,
-      fetch: connection === 'offline' ? silence : online,
+      fetch: lines[connection],
       ...(onChange && { onChange }),
     });
   function happens(event: keyof typeof EVENTS) {

@@ -7,6 +7,7 @@ import { setImmediate as turnOfOthers } from 'node:timers/promises';
 import { ENVIRONMENTS } from '../main/account/build-settings.ts';
 import { openEncrypted } from '../main/account/stores/encrypted-database.ts';
 import { createHandClock, type HandClock } from '../main/base/fixtures/hand-clock.fixture.ts';
+import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import { noTraceHeaders, tracedConnect } from '../main/base/trace-headers.ts';
 import { HOLD_OPEN_MS } from '../main/dictation/controller/capture.ts';
 import { createComputer } from '../main/dictation/fixtures/computer.fixture.ts';
@@ -20,7 +21,6 @@ import { type Services, startServices } from '../standins/services/services.ts';
 import { toPcm16 } from '../standins/speech/pcm.ts';
 import { speak } from '../standins/speech/voice.ts';
 import type { Benchmark } from './benchmark.ts';
-import { longestHold } from './longest-hold.ts';
 
 const ROUNDS = 21;
 const FRAMES_A_SECOND = 50;

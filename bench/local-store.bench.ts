@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { type DatabaseConnection, openFile } from '../main/account/stores/encrypted-database.ts';
 import { type LocalStore, openStore } from '../main/account/stores/local-store.ts';
 import { keepWrite, markWrite } from '../main/account/stores/outbox-writes.ts';
+import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import type { SessionEvent } from '../main/conversation/events/session-event.ts';
 import type { Benchmark } from './benchmark.ts';
-import { longestHold } from './longest-hold.ts';
 
 const ROUNDS = 9;
 const key = randomBytes(32);

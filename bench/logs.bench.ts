@@ -1,10 +1,10 @@
 /** Long logs and very many of them, beside all else that an old account holds. */
 import { setTimeout as pause } from 'node:timers/promises';
+import { longestHold, worked } from '../main/base/fixtures/longest-hold.fixture.ts';
 import type { Computer } from '../main/library/computer.fixture.ts';
 import { LARGE } from '../standins/services/accounts/large.ts';
 import { MEETING, onAccount, type Sizes, using } from './account-elsewhere.ts';
 import type { Benchmark } from './benchmark.ts';
-import { longestHold, worked } from './longest-hold.ts';
 
 const THREADS = 300;
 const threads = (count: number) => Array.from({ length: count }, () => [10, 20] as const);
@@ -32,9 +32,13 @@ async function pullAll({ library, store }: Computer, logs: number): Promise<void
 
 function measureAll() {
   return onAccount(OLD, async ({ start, happens }) => {
-    const online = await using(start(), async (computer) => {
-      const { library } = computer;
-      const first = await longestHold(pullAll(computer, LARGE.chats + THREADS));
+    // What the first request of a process loads belongs to its start.
+    await fetch('data:,');
+    const first = await using(start('in bursts'), (computer) =>
+      longestHold(pullAll(computer, LARGE.chats + THREADS)),
+    );
+    const online = await using(start(), async ({ library }) => {
+      await library.syncAll();
       await happens('a week passes');
       const week = await longestHold(library.syncAll().then(() => pause(SETTLING_MS)));
 
@@ -46,7 +50,7 @@ function measureAll() {
       const step = await longestHold(
         library.syncChat(thread).then(() => library.getAgentConversation(thread)),
       );
-      return { first, week, line, step };
+      return { week, line, step };
     });
     return using(start('offline'), async ({ library }) => {
       const list = await longestHold(library.listAgentConversations());
@@ -54,7 +58,10 @@ function measureAll() {
       const opened: number[] = [];
       for (const name of ['Thread 0', 'Thread 1'])
         opened.push(await longestHold(library.getAgentConversation(await idOf(library, name))));
-      return { ...online, list, meeting, thread: Math.max(...opened) };
+      const deletion = await longestHold(
+        library.forget(await idOf(library, MEETING)).then(() => pause(SETTLING_MS)),
+      );
+      return { first, ...online, list, meeting, thread: Math.max(...opened), deletion };
     });
   });
 }
@@ -90,11 +97,15 @@ const LIMIT = 50;
 
 export const benchmarks: Benchmark[] = [
   // The longest pieces are writes with which SQLite also carries its log of writes into the file.
-  { name: `${HELD} while all logs of an old account are pulled`, limit: LIMIT, run: () => hold('first') },
+  {
+    name: `${HELD} while all logs of an old account are pulled, many at once`,
+    limit: LIMIT,
+    run: () => hold('first'),
+  },
   { name: `${HELD} after a week away`, limit: LIMIT, run: () => hold('week') },
-  // All rows of a transcript are built in one piece: each may depend on any other line.
   { name: `${HELD} as a meeting of 8,000 lines is opened`, limit: LIMIT, run: () => hold('meeting') },
   { name: `${HELD} as it gets a line`, limit: LIMIT, run: () => hold('line') },
+  { name: `${HELD} as it is deleted`, limit: LIMIT, run: () => hold('deletion') },
   { name: `${HELD} as a long thread is opened`, limit: LIMIT, run: () => hold('thread') },
   // A turn is one event, which is read and written whole.
   { name: `${HELD} as a turn of 1,000 steps goes on`, limit: LIMIT, run: () => hold('step') },

@@ -7,6 +7,7 @@ import { setImmediate as giveWay } from 'node:timers/promises';
 import { Conversion, FilePathSource, FilePathTarget, Input, Mp4OutputFormat, Output, WEBM } from 'mediabunny';
 import { bytesHeld } from '../main/base/fixtures/bytes-held.fixture.ts';
 import { createHandClock } from '../main/base/fixtures/hand-clock.fixture.ts';
+import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import { recordOf } from '../main/base/values/stored-values.ts';
 import { absentPanel } from '../main/meetings/windows/absent-panel.fixture.ts';
 import { remuxOpusWebm } from '../main/meetings/windows/folders/remux.ts';
@@ -20,7 +21,6 @@ import type { OpenCaptureWindow } from '../main/meetings/windows/recorder/captur
 import { createMeetingRecorder } from '../main/meetings/windows/recorder/meeting-recorder.ts';
 import { createWindowsMeetingHelper } from '../main/meetings/windows/windows-helper.ts';
 import type { Benchmark } from './benchmark.ts';
-import { longestHold } from './longest-hold.ts';
 
 const HOUR_S = 3_600;
 /** At 48 kbit/s. */

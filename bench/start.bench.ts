@@ -3,16 +3,18 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { quit, signedInWindow } from '../e2e/person.ts';
+import { accountOf, askForCode, MIKA, mainWindow, quit, signedInWindow, typeCode } from '../e2e/person.ts';
 import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
 import { removeHome, type StartOptions, startApplication } from '../standins/desktop/driver/driver.ts';
 import { buildSmallCore } from '../standins/desktop/driver/small-core.ts';
 import { type AccountSizes, LARGE, large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
+import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
 import type { Benchmark } from './benchmark.ts';
 import { untilCoreRests } from './core-work.ts';
 
 const STARTS = 5;
+const WATCHED_MS = 5_000;
 const EMPTY_PAGE = 'data:text/html,<input autofocus>';
 
 async function readyForTyping(page: Page): Promise<void> {
@@ -93,6 +95,13 @@ async function synced(sizes: AccountSizes) {
   await first.stop();
 
   return {
+    async longestHold(): Promise<number> {
+      const application = await start();
+      const hold = await application.control('longestHold', WATCHED_MS);
+      await quit(application);
+      await application.stop();
+      return hold;
+    },
     async untilMainChat(): Promise<number> {
       const begun = performance.now();
       const application = await start();
@@ -110,17 +119,42 @@ async function synced(sizes: AccountSizes) {
   };
 }
 
-async function largeToEmpty(): Promise<number> {
+async function startsOfAccounts() {
   const full = await synced(LARGE);
   const empty = await synced({ sessions: 0, chats: 0, todos: 0, files: 0 });
   const ours: number[] = [];
   const least: number[] = [];
+  const holds: number[] = [];
   for (let start = 0; start < STARTS; start++) {
     ours.push(await full.untilMainChat());
     least.push(await empty.untilMainChat());
+    holds.push(await full.longestHold());
   }
   await Promise.all([full.end(), empty.end()]);
-  return Math.min(...ours) / Math.min(...least);
+  return { largeToEmpty: Math.min(...ours) / Math.min(...least), hold: Math.min(...holds) };
+}
+
+let measuring: ReturnType<typeof startsOfAccounts> | undefined;
+function ofAccounts(figure: keyof Awaited<ReturnType<typeof startsOfAccounts>>): Promise<number> {
+  measuring ??= startsOfAccounts();
+  return measuring.then((figures) => figures[figure]);
+}
+
+async function signingIn(): Promise<number> {
+  const services = await startServices();
+  const holds: number[] = [];
+  for (let start = 0; start < STARTS; start++) {
+    const application = await startApplication({ services: services.origin });
+    const window = await mainWindow(application);
+    await askForCode(window, MIKA);
+    const hold = application.control('longestHold', WATCHED_MS);
+    await typeCode(window, EMAILED_CODE);
+    await accountOf(window).waitFor();
+    holds.push(await hold);
+    await application.stop();
+  }
+  await services.stop();
+  return Math.min(...holds);
 }
 
 export const benchmarks: Benchmark[] = [
@@ -137,6 +171,18 @@ export const benchmarks: Benchmark[] = [
   {
     name: 'from the start of the process to the main chat, with a large account against an empty one',
     limit: 1.5,
-    run: largeToEmpty,
+    run: () => ofAccounts('largeToEmpty'),
+  },
+  {
+    // From when the core's program is loaded: its compiling and its evaluating are a piece each, of some 100 ms.
+    name: 'milliseconds for which everything else is held up as it starts with a large account',
+    limit: 50,
+    run: () => ofAccounts('hold'),
+  },
+  {
+    name: 'milliseconds for which everything else is held up as somebody signs in',
+    // No limit: half of it is the system's, the first look at a time zone and the start of a program, which can't be
+    // parted. The rest are some forty requests that begin together.
+    run: signingIn,
   },
 ];

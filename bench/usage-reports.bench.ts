@@ -7,8 +7,8 @@ import { retainResultDeliveries } from '../main/account/core-usage/result-delive
 import { createUsageReports } from '../main/account/core-usage/usage-reports.ts';
 import { type LocalStore, openStore } from '../main/account/stores/local-store.ts';
 import { createOutbox } from '../main/account/stores/outbox.ts';
+import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import type { Benchmark } from './benchmark.ts';
-import { longestHold } from './longest-hold.ts';
 
 /** Of the first pull of a large account. */
 const REPORTS = 20_000;
