@@ -24,27 +24,24 @@ export interface RowKeys {
 }
 
 export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections): RowKeys {
-  const keys: string[] = [];
-  const order: string[] = [];
-  function addTodo(id: string) {
-    keys.push(id);
-    order.push(id);
-  }
-  function add(rows: readonly LibraryTodo[]) {
-    for (const { id } of rows) {
-      addTodo(id);
-      if (stepsOf) for (const step of stepsOf(id)) addTodo(step.id);
-    }
-  }
-  if (!blocks) add(open);
-  for (const block of blocks ?? []) {
-    keys.push(block.key);
-    add(block.todos);
-  }
-  if (done.length > 0) keys.push(DONE_CAP);
-  if (doneShown) add(done);
-  return { keys, order };
+  const idsOf = (rows: readonly LibraryTodo[]) =>
+    stepsOf ? rows.flatMap((row) => [row.id, ...stepsOf(row.id).map(idOf)]) : rows.map(idOf);
+  const sections: Section[] = blocks
+    ? blocks.map(({ key, todos }) => ({ caption: [key], ids: idsOf(todos) }))
+    : [{ caption: [], ids: idsOf(open) }];
+  if (done.length > 0) sections.push({ caption: [DONE_CAP], ids: doneShown ? idsOf(done) : [] });
+  return {
+    keys: sections.flatMap(({ caption, ids }) => caption.concat(ids)),
+    order: sections.flatMap(({ ids }) => ids),
+  };
 }
+
+interface Section {
+  caption: string[];
+  ids: string[];
+}
+
+const idOf = ({ id }: LibraryTodo) => id;
 
 /** The very same keys where nothing came, went or moved: thousands of rows hang on them. */
 export function sameKeys(before: RowKeys, now: RowKeys): RowKeys {

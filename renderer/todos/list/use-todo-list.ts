@@ -7,10 +7,10 @@ import { useSame } from '../../kit/data/use-same.ts';
 import { useDoneShown, useDoneWindow, useGroupByAdded } from '../../kit/page/preferences.ts';
 import { useToday } from '../../kit/page/use-today.ts';
 import { hasTag, isSameTag, tagsOf } from '../../kit/tags/tags.ts';
-import { doneWithin, isOpenTodo } from '../../kit/todos/done-window.ts';
+import { doneWithin } from '../../kit/todos/done-window.ts';
 import { onceForEach, onceForFields, withoutNewStamps } from '../model/changed-rows.ts';
-import { askingThreads, blockOf, todoBlocks } from '../model/todo-blocks.ts';
-import { groupDue, layOut, sameLayout } from '../model/todo-layout.ts';
+import { askingThreads, createBlocks } from '../model/todo-blocks.ts';
+import { createLayouts, groupDue, sameLayout } from '../model/todo-layout.ts';
 import { createSorting, sameDue } from '../model/todo-sort.ts';
 import type { TodoTree } from '../model/todo-tree.ts';
 import { countOpen, type RowKeys, rowKeys, sameKeys } from './list-rows.ts';
@@ -44,27 +44,21 @@ export function useTodoList(sources: TodoListSources) {
   const tag = chosenTag === undefined ? undefined : tags.find((each) => isSameTag(each, chosenTag));
 
   const [sorted] = useState(createSorting);
-  const isListedDone = useMemo(
-    () => onceForEach((row) => doneWithin(row, doneWindow, today)),
+  const layOut = useMemo(
+    () => createLayouts(onceForEach((row) => doneWithin(row, doneWindow, today))),
     [doneWindow, today],
   );
+  const { childrenOf, byId } = tree;
   const due = useSame<ReadonlyMap<string, string>>(
-    useMemo(() => groupDue(tree), [tree]),
+    useMemo(() => groupDue({ childrenOf, byId }), [childrenOf, byId]),
     sameDue,
   );
-  const listed = useMemo(() => {
-    const all = sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due);
-    const [open, done]: [LibraryTodo[], LibraryTodo[]] = [[], []];
-    for (const row of all) {
-      if (isOpenTodo(row)) open.push(row);
-      else if (row.state === 'done' && isListedDone(row)) done.push(row);
-    }
-    return { all, open, done };
-  }, [rows, tag, sort, due, sorted, isListedDone]);
-  const layout = useSame(
-    useMemo(() => layOut(tree, listed), [tree, listed]),
-    sameLayout,
+  const all = useMemo(
+    () => sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due),
+    [rows, tag, sort, due, sorted],
   );
+  const { listed, layout: laidOut } = useMemo(() => layOut(tree, all), [layOut, tree, all]);
+  const layout = useSame(laidOut, sameLayout);
   const count = useMemo(
     () => (tag === undefined ? undefined : countOpen(rows, layout.openTop, tree)),
     [tag, rows, layout, tree],
@@ -76,10 +70,10 @@ export function useTodoList(sources: TodoListSources) {
     () => (elsewhere.size === 0 ? layout.openTop : layout.openTop.filter(({ id }) => !elsewhere.has(id))),
     [layout, elsewhere],
   );
-  const inBlock = useMemo(() => blockOf({ due, asking: new Set(asking), today }), [due, asking, today]);
+  const inBlocks = useMemo(() => createBlocks({ asking: new Set(asking), today }), [asking, today]);
   const blocks = useMemo(
-    () => (isGrouped ? todoBlocks(drawn, inBlock) : undefined),
-    [isGrouped, drawn, inBlock],
+    () => (isGrouped ? inBlocks(drawn, due) : undefined),
+    [isGrouped, drawn, due, inBlocks],
   );
   const open = useMemo(() => blocks?.flatMap(({ todos }) => todos) ?? drawn, [blocks, drawn]);
 

@@ -23,8 +23,9 @@ function compare(before: Rows, rows: Rows): Changed | undefined {
   if (before.length !== rows.length) return undefined;
   const changed = new Map<LibraryTodo, LibraryTodo>();
   for (let place = 0; place < rows.length; place++) {
+    // Nearly all are the very same, and to take each pair out first would take longer than to look.
+    if (before[place] === rows[place]) continue;
     const [last, row] = [before[place], rows[place]];
-    if (last === row) continue;
     if (!last || !row || last.id !== row.id) return undefined;
     changed.set(last, row);
   }

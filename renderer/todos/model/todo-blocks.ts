@@ -30,28 +30,60 @@ export function askingThreads(conversations: readonly AgentConversationRow[]): R
 }
 
 interface BlockSources {
-  /** By which day something of a parent is due. */
-  due: ReadonlyMap<string, string>;
   asking: ReadonlySet<string>;
   today: Date;
 }
 
-/** Tells in which block a to-do stands. Each is asked at every change of the list, and answered from memory. */
-export function blockOf({ due, asking, today }: BlockSources): (row: LibraryTodo) => string {
+type Rows = readonly LibraryTodo[];
+/** By which day something of a parent is due. */
+type GroupDue = ReadonlyMap<string, string>;
+
+/** Parts the list into blocks again and again. Mostly a row or two are ticked off: then only their blocks change. */
+export function createBlocks({ asking, today }: BlockSources) {
   const isSoon = soonBy(today);
-  return onceForEach((row) => {
+  const ownBlock = onceForEach((row) => {
     const isPressing =
-      isSoon(due.get(row.id) || row.due) ||
+      isSoon(row.due) ||
       todoReason(row) ||
       (row.executionSessionId !== undefined && asking.has(row.executionSessionId));
     return isPressing ? SOON : addedOn(row);
   });
+  let last: { rows: Rows; due: GroupDue; blocks: readonly TodoBlock[] } | undefined;
+
+  return (rows: Rows, due: GroupDue): readonly TodoBlock[] => {
+    const gone = last?.due === due ? rowsGone(last.rows, rows) : undefined;
+    const blocks =
+      last && gone
+        ? gone.reduce(withoutRow, last.blocks)
+        : todoBlocks(rows, (row) => (isSoon(due.get(row.id)) ? SOON : ownBlock(row)));
+    last = { rows, due, blocks };
+    return blocks;
+  };
 }
 
-export function todoBlocks(
-  rows: readonly LibraryTodo[],
-  keyOf: (row: LibraryTodo) => string,
-): readonly TodoBlock[] {
+const FEW = 20;
+
+/** The few rows that the list has lost; nothing where it is another one in any other way. */
+function rowsGone(before: Rows, rows: Rows): Rows | undefined {
+  const count = before.length - rows.length;
+  if (count < 0 || count > FEW) return undefined;
+  const gone: LibraryTodo[] = [];
+  for (let place = 0; place < before.length && gone.length <= count; place++) {
+    const row = before[place];
+    if (row && row !== rows[place - gone.length]) gone.push(row);
+  }
+  return gone.length === count ? gone : undefined;
+}
+
+function withoutRow(blocks: readonly TodoBlock[], gone: LibraryTodo): readonly TodoBlock[] {
+  return blocks.flatMap((block) => {
+    if (!block.todos.includes(gone)) return block;
+    const todos = block.todos.filter((row) => row !== gone);
+    return todos.length > 0 ? { ...block, todos } : [];
+  });
+}
+
+function todoBlocks(rows: Rows, keyOf: (row: LibraryTodo) => string): readonly TodoBlock[] {
   const blocks = new Map<string, LibraryTodo[]>();
   for (const row of rows) {
     const key = keyOf(row);
@@ -72,11 +104,8 @@ export function todoBlocks(
 }
 
 /** Thousands are due on a few days. */
-const soonDays = new WeakMap<Date, Map<string, boolean>>();
-
 function soonBy(today: Date): (day: string | undefined) => boolean {
-  const known = soonDays.get(today) ?? new Map<string, boolean>();
-  soonDays.set(today, known);
+  const known = new Map<string, boolean>();
   return (day) => {
     if (day === undefined) return false;
     const soon = known.get(day) ?? dueSoon(day, today);

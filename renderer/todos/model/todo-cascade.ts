@@ -6,7 +6,14 @@ import { useTodoRows } from '../../kit/data/library-lists.ts';
 import { isOpenTodo } from '../../kit/todos/done-window.ts';
 import { changedRows, keeps } from './changed-rows.ts';
 import { type ChatOfTodo, useChatOfTodo } from './todo-chats.ts';
-import { canHaveSubtasks, canMoveUnder, type GrowingTree, type TodoTree, todoGroups } from './todo-tree.ts';
+import {
+  canHaveSubtasks,
+  canMoveUnder,
+  type GrowingTree,
+  isInGroup,
+  type TodoTree,
+  todoGroups,
+} from './todo-tree.ts';
 
 const NONE: readonly LibraryTodo[] = [];
 
@@ -41,15 +48,21 @@ export function treeOf(rows: readonly LibraryTodo[]): TodoTree {
   return tree;
 }
 
-/** Another tree, whose maps are those of the last one: copying thousands of entries would take longer than all else. */
+/**
+ * Another tree, whose maps are those of the last one: copying thousands of entries would take longer than all else. Only
+ * the groups are a new map wherever a parent or a step has changed, so that what is worked out for them holds until then.
+ */
 function withRows({ parentOf, childrenOf, byId }: GrowingTree, rows: readonly LibraryTodo[]): GrowingTree {
-  for (const row of rows) {
-    byId.set(row.id, row);
+  for (const row of rows) byId.set(row.id, row);
+  const grouped = rows.filter((row) => isInGroup({ parentOf, childrenOf }, row));
+  if (grouped.length === 0) return { parentOf, childrenOf, byId };
+  const groups = new Map(childrenOf);
+  for (const row of grouped) {
     const parent = parentOf.get(row.id) ?? '';
-    const siblings = childrenOf.get(parent)?.map((each) => (each.id === row.id ? row : each));
-    if (siblings) childrenOf.set(parent, siblings);
+    const siblings = groups.get(parent)?.map((each) => (each.id === row.id ? row : each));
+    if (siblings) groups.set(parent, siblings);
   }
-  return { parentOf, childrenOf, byId };
+  return { parentOf, childrenOf: groups, byId };
 }
 
 /** A step that somebody is busy with stays, so that no work is cut off. */

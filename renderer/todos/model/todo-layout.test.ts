@@ -2,9 +2,10 @@ import { expect, it, test } from 'vitest';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { idsOf, todo } from '../todos.fixture.ts';
 import { withoutNewStamps } from './changed-rows.ts';
-import { blockLabel, blockOf, todoBlocks } from './todo-blocks.ts';
-import { groupDue, layOut } from './todo-layout.ts';
-import { createSorting, sortByGroupDue, sortTodos } from './todo-sort.ts';
+import { blockLabel, createBlocks } from './todo-blocks.ts';
+import { treeOf } from './todo-cascade.ts';
+import { createLayouts, groupDue } from './todo-layout.ts';
+import { createSorting, sameDue, sortByGroupDue, sortTodos } from './todo-sort.ts';
 import { canMoveUnder, todoGroups } from './todo-tree.ts';
 
 const NONE = new Map<string, string>();
@@ -66,8 +67,8 @@ test('a tree has one level, whatever the rows say', () => {
   ];
   const tree = todoGroups(rows);
   expect([...tree.parentOf]).toEqual([['step', 'parent']]);
-  const listed = { all: rows, open: rows, done: [] };
-  expect(layOut(tree, listed).openTop).toHaveLength(rows.length - 1);
+  const { layout } = createLayouts(() => true)(tree, rows);
+  expect(layout.openTop).toHaveLength(rows.length - 2);
   const canMove = (row: LibraryTodo | undefined, under: LibraryTodo | undefined) =>
     row !== undefined && under !== undefined && canMoveUnder(row, under, tree);
   expect(canMove(rows[1], rows[6])).toBe(true);
@@ -89,9 +90,7 @@ test('steps stand under their parent, unless that is done and they are not, or t
   const tree = todoGroups([...rows, todo('hidden')]);
   const due = groupDue(tree);
   const all = sortByGroupDue(rows, 'due', due);
-  const open = all.filter(({ state }) => state === 'open');
-  const done = all.filter(({ id }) => id === 'over' || id === 'ticked');
-  const layout = layOut(tree, { all, open, done });
+  const { layout } = createLayouts(({ id }) => id === 'over' || id === 'ticked')(tree, all);
   expect(idsOf(layout.openTop)).toBe('parent late left of hidden');
   expect(idsOf(layout.doneTop)).toBe('over');
   expect(idsOf(layout.kids.get('parent') ?? [])).toBe('urgent step done step');
@@ -114,11 +113,39 @@ test('blocks: what is pressing, the days on which something was added, and the r
     todo('parent', { createdAt: added(1) }),
   ];
   const due = new Map([['parent', '2026-03-12']]);
-  const blocks = todoBlocks(rows, blockOf({ due, asking: new Set(['thread']), today: TODAY }));
+  const blocks = createBlocks({ asking: new Set(['thread']), today: TODAY })(rows, due);
   expect(blocks.map((block) => [blockLabel(block, TODAY), idsOf(block.todos)])).toEqual([
     ['Due soon', 'in 7 days overdue waits asked parent'],
     ['Today', 'in 8 days odd day'],
     ['Sat, Mar 7', 'older'],
     ['Earlier', 'odd time'],
   ]);
+});
+
+test('a list that was laid out before is laid out again as if it were new', () => {
+  const createdAt = (place: number) => new Date(2026, 2, 1 + (place % 3), 9).toISOString();
+  let rows = Array.from({ length: 12 }, (_, place) =>
+    todo(`${place}`, {
+      createdAt: createdAt(place),
+      due: place % 4 === 0 ? '2026-03-12' : undefined,
+      parentId: place % 3 === 2 ? `${place - 1}` : undefined,
+    }),
+  );
+  const sources = { asking: new Set<string>(), today: TODAY };
+  const layOutAgain = createLayouts(() => true);
+  const inBlocks = createBlocks(sources);
+  let tree = treeOf(rows);
+  let due = groupDue(tree);
+
+  const changes = (['done', 'open'] as const).flatMap((state) => rows.map((_, place) => ({ place, state })));
+  for (const { place, state } of [...changes, ...changes.toReversed()]) {
+    rows = rows.map((row, at) => (at === place ? { ...row, state } : row));
+    const before = tree;
+    tree = treeOf(rows);
+    if (tree.childrenOf !== before.childrenOf) due = sameDue(due, groupDue(tree));
+    const { layout } = layOutAgain(tree, rows);
+    expect(layout).toEqual(createLayouts(() => true)(todoGroups(rows), rows).layout);
+    expect(due).toEqual(groupDue(todoGroups(rows)));
+    expect(inBlocks(layout.openTop, due)).toEqual(createBlocks(sources)(layout.openTop, due));
+  }
 });

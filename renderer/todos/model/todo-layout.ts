@@ -1,7 +1,8 @@
 /** Which to-do is drawn where: at the top of its section, or as a step under its parent. */
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { isOpenTodo } from '../../kit/todos/done-window.ts';
-import type { TodoTree } from './todo-tree.ts';
+import { changedRows } from './changed-rows.ts';
+import { isInGroup, type TodoTree } from './todo-tree.ts';
 
 export interface TodoLayout {
   openTop: readonly LibraryTodo[];
@@ -15,40 +16,64 @@ export interface TodoLayout {
 }
 
 /** Of one list, each in its order. */
-export interface ListedTodos {
+interface ListedTodos {
   all: readonly LibraryTodo[];
   open: readonly LibraryTodo[];
   done: readonly LibraryTodo[];
 }
 
+type Branches = Pick<TodoTree, 'parentOf' | 'childrenOf'>;
+
+/**
+ * Lays one list out again and again. Most changes are to rows that neither have steps nor are one: then all groups stay
+ * as they are.
+ */
+export function createLayouts(isListedDone: (row: LibraryTodo) => boolean) {
+  let last: { parentOf: Branches['parentOf']; all: readonly LibraryTodo[]; groups: Groups } | undefined;
+
+  return (tree: Branches, all: readonly LibraryTodo[]) => {
+    const [open, done]: [LibraryTodo[], LibraryTodo[]] = [[], []];
+    for (const row of all) {
+      if (isOpenTodo(row)) open.push(row);
+      else if (row.state === 'done' && isListedDone(row)) done.push(row);
+    }
+    const listed = { all, open, done };
+    const changed = last?.parentOf === tree.parentOf ? changedRows(last.all, all) : undefined;
+    const isSame = changed && ![...changed.values()].some((row) => isInGroup(tree, row));
+    const groups = last && isSame ? last.groups : groupsIn(tree, listed);
+    last = { parentOf: tree.parentOf, all, groups };
+    return { listed, layout: withTops(groups, listed) };
+  };
+}
+
+type Groups = Pick<TodoLayout, 'kids' | 'under' | 'apart'>;
+
+/** Most rows are no steps, and thousands of lookups take their time. */
+function withTops(groups: Groups, { open, done }: ListedTodos): TodoLayout {
+  const isTop = ({ id, parentId }: LibraryTodo) => parentId === undefined || !groups.under.has(id);
+  return { ...groups, openTop: open.filter(isTop), doneTop: done.filter(isTop) };
+}
+
 /** A parent keeps its done steps, however long ago that was; a step that is still open outlives a done parent. */
-export function layOut(
-  tree: Pick<TodoTree, 'parentOf' | 'childrenOf'>,
-  { all, open, done }: ListedTodos,
-): TodoLayout {
+function groupsIn(tree: Branches, { all, open, done }: ListedTodos): Groups {
   const openParents = parentsAmong(open, tree);
   const doneParents = parentsAmong(done, tree);
   const kids = new Map<string, LibraryTodo[]>();
   const under = new Map<string, string>();
+  const apart = new Set<string>();
   for (const row of all) {
     const parent = parentIn(tree, row);
     if (parent === undefined) continue;
-    if (!openParents.has(parent) && !(row.state === 'done' && doneParents.has(parent))) continue;
+    if (!openParents.has(parent) && !(row.state === 'done' && doneParents.has(parent))) {
+      if (isOpenTodo(row)) apart.add(row.id);
+      continue;
+    }
     under.set(row.id, parent);
     const siblings = kids.get(parent);
     if (siblings) siblings.push(row);
     else kids.set(parent, [row]);
   }
-  // Most rows are no steps, and thousands of lookups take their time.
-  const isTop = ({ id, parentId }: LibraryTodo) => parentId === undefined || !under.has(id);
-  const openTop: LibraryTodo[] = [];
-  const apart = new Set<string>();
-  for (const row of open) {
-    if (!isTop(row)) continue;
-    openTop.push(row);
-    if (parentIn(tree, row) !== undefined) apart.add(row.id);
-  }
-  return { openTop, doneTop: done.filter(isTop), kids, under, apart };
+  return { kids, under, apart };
 }
 
 /** The layout of last time wherever every row stands where it stood. */
@@ -85,7 +110,10 @@ export function parentsAmong(
 }
 
 /** By when something of each open parent is due, where that is before its own day. Every open step counts. */
-export function groupDue({ childrenOf, byId }: TodoTree): ReadonlyMap<string, string> {
+export function groupDue({
+  childrenOf,
+  byId,
+}: Pick<TodoTree, 'childrenOf' | 'byId'>): ReadonlyMap<string, string> {
   const days = new Map<string, string>();
   for (const [id, children] of childrenOf) {
     const parent = byId.get(id);

@@ -11,6 +11,14 @@ export {
   todoGroups as buildTodoTree,
 } from '../../kit/todos/subtasks.ts';
 
+/** Whether it has steps, or is one. */
+export function isInGroup(
+  { parentOf, childrenOf }: Pick<TodoTree, 'parentOf' | 'childrenOf'>,
+  { id }: Pick<LibraryTodo, 'id'>,
+): boolean {
+  return parentOf.has(id) || childrenOf.has(id);
+}
+
 /** A to-do with steps of its own can't become one. */
 export function canMoveUnder(row: LibraryTodo, parent: LibraryTodo, tree: TodoTree): boolean {
   return row.id !== parent.id && canHaveSubtasks(parent, tree.byId) && !tree.childrenOf.has(row.id);

@@ -1,7 +1,7 @@
 import { expect, it, test } from 'vitest';
 import type { LibraryTodo } from '../../../../main/library/todos/todo.ts';
 import { idsOf, todo } from '../../todos.fixture.ts';
-import { layOut } from '../todo-layout.ts';
+import { createLayouts } from '../todo-layout.ts';
 import { sortTodos } from '../todo-sort.ts';
 import { todoGroups } from '../todo-tree.ts';
 import { dragSet, dropAt, dropLine, edgeStep, nudgeAt } from './drop-target.ts';
@@ -57,8 +57,8 @@ const ROWS = [
   todo('z', { parentId: 'two', state: 'done' }),
   todo('three'),
 ];
-const LISTED = { all: ROWS, open: ROWS.filter(({ state }) => state === 'open'), done: [] };
-const layout = layOut(todoGroups(ROWS), LISTED);
+const layOut = createLayouts(() => false);
+const { layout } = layOut(todoGroups(ROWS), ROWS);
 
 test('in another order a drop makes the shown one the user’s own', () => {
   const plan = planDrop(layout, ['three'], { id: 'one', after: false }, 'due');
@@ -66,8 +66,8 @@ test('in another order a drop makes the shown one the user’s own', () => {
   const inGroup = planDrop(layout, ['y'], { id: 'x', after: false }, 'due');
   expect(inGroup?.map(({ id }) => id)).toEqual(['one', 'two', 'y', 'x', 'three']);
   const many = Array.from({ length: 5001 }, (_, place) => todo(`row ${place}`));
-  const long = layOut(todoGroups(many), { all: many, open: many, done: [] });
-  expect(planDrop(long, ['row 0'], { id: 'row 1', after: true }, 'due')).toBeUndefined();
+  const long = layOut(todoGroups(many), many);
+  expect(planDrop(long.layout, ['row 0'], { id: 'row 1', after: true }, 'due')).toBeUndefined();
 });
 
 test.each([
