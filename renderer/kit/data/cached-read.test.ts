@@ -40,13 +40,15 @@ test('a screen shows what the window knows, then what its own read answers, and 
 test('what was kept stands in until the read answers, and the answer is kept in its turn', async () => {
   const { api, callsOf } = fakeBridge({ 'cache.get': () => 'Kept', 'cache.put': () => undefined });
   const answer = later<string>();
-  const { memory, now } = open({ kept: api.cache, load: () => answer.promise });
+  const { memory, read, now } = open({ kept: api.cache, load: () => answer.promise });
   await settle();
   expect(now()).toEqual(stale('Kept'));
   expect(memory.values.has('title')).toBe(false);
   answer.answer('Read');
   await settle();
   expect(now()).toEqual(fresh('Read'));
+  read.follow({ kind: 'settings' });
+  await settle();
   expect(callsOf('cache.put')).toEqual([['title', 'Read']]);
 
   open({ memory, kept: api.cache, load: async () => 'Read' });
