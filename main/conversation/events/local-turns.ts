@@ -105,9 +105,10 @@ function isUnderWay(status: unknown): boolean {
 }
 
 function isTurnOf({ text, at }: SentWords, turn: LocalTurn): boolean {
+  // Most say something else, and hundreds of dates take a while to read.
+  if (text.trim() !== turn.user.trim()) return false;
   const [sent, begun] = [instantOf(at), instantOf(turn.at)];
-  if (sent === undefined || begun === undefined) return false;
-  return Math.abs(begun - sent) <= SAME_MESSAGE_MS && text.trim() === turn.user.trim();
+  return sent !== undefined && begun !== undefined && Math.abs(begun - sent) <= SAME_MESSAGE_MS;
 }
 
 /** Whatever is made of an event is kept with it, and a conversation is read again at each step of its running turn. */

@@ -71,9 +71,11 @@ export function saveRunning(scope: LibraryScope, sessionId: string, event: Sessi
   if (known) deciding.set(sessionId, { ...known, events: withNewest(known.events, event) });
   made.delete(sessionId);
   keepUp(scope, sessionId, { events: [event] });
+  const saving = { key: `save ${sessionId}`, rest: TURN_SAVED_EVERY_MS };
+  // The first frame adds little to what a pull has just written.
+  if (!before) scope.pace({ ...saving, step() {} });
   scope.pace({
-    key: `save ${sessionId}`,
-    rest: TURN_SAVED_EVERY_MS,
+    ...saving,
     step() {
       const newest = running.get(sessionId);
       if (newest) write(newest);

@@ -289,15 +289,15 @@ describe('an agent’s turn', () => {
     await library.applyTurnFrame(frame);
     expect(changes.at(-1)).toEqual({ kind: 'events', sessionId, inThread: true });
     await library.applyTurnFrame({ ...frame, version: 51, appendText: 'Looking '.repeat(100) });
-    const { turns } = await library.getTranscriptPage(sessionId, '999');
-    expect(turns.at(-1)?.text).toBe('Looking '.repeat(100).trim());
+    const saidLast = async () => (await library.getTranscriptPage(sessionId, '999')).turns.at(-1)?.text;
+    expect(await saidLast()).toBe('Looking '.repeat(100).trim());
 
     wire.sent.length = 0;
     wire.rewrite(EVENTS, () => ({ events: [before] }));
     await library.applyTurnFrame({ ...frame, version: 52, offset: 9_000 });
     await wire.quiet();
     expect(wire.sentTo(EVENTS)).toHaveLength(1);
-    expect(turnVersion(newest())).toBe(50);
+    expect(await saidLast()).toBe('Looking '.repeat(100).trim());
   });
 
   test('that is watched is pulled again after a rest, and moves no list while it only goes on', async () => {
@@ -345,6 +345,12 @@ describe('an agent’s turn', () => {
     });
     const messages = found(await library.getAgentConversation(sessionId)).messages;
     expect(messages.at(-1)).toMatchObject({ turn: { text: `${frame.appendText}Done.` } });
+
+    // Each writing takes all of a long turn.
+    const written = async () => turnVersion(found((await store()).latestEvents(sessionId, 1)[0]));
+    expect(await written()).toBeLessThan(200);
+    pass(30_000);
+    expect(await written()).toBe(201);
   });
 
   test('stays as far as its frames brought it while a long log is written', async () => {
