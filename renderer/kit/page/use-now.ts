@@ -7,10 +7,15 @@ export function useNow(ticking: boolean): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
     if (!ticking) return;
-    // A clock that stood still for long would show its old time for another second.
-    setNow((last) => (Math.abs(Date.now() - last) < TICK_MS ? last : Date.now()));
-    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
-    return () => clearInterval(timer);
+    let timer: ReturnType<typeof setTimeout>;
+    // All clocks of the window tick together: two of one meeting would differ by a second.
+    function tick() {
+      const now = Date.now();
+      setNow(now);
+      timer = setTimeout(tick, TICK_MS - (now % TICK_MS));
+    }
+    tick();
+    return () => clearTimeout(timer);
   }, [ticking]);
   return now;
 }
