@@ -17,18 +17,21 @@ const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone;
  */
 export function useTimeZone(): string {
   const { app } = useApi();
-  const [zone, setZone] = useState(timeZone);
-  const [drawn, setDrawn] = useState(zone);
+  const [drawn, setDrawn] = useState(timeZone);
   useEffect(() => {
     let shown = timeZone();
+    let told: string | undefined;
     const look = () => {
       const here = timeZone();
-      setZone(here);
+      // Before the window asks for anything by day.
+      if (here !== told) app.setTimeZone(here).catch(() => {});
+      told = here;
       if (here === shown || isWriting() || hasOpenLayer()) return;
       shown = here;
       bringFocusBack();
       setDrawn(here);
     };
+    look();
     const timer = setInterval(look, LOOK_MS);
     addEventListener('focus', look);
     document.addEventListener('visibilitychange', look);
@@ -37,10 +40,7 @@ export function useTimeZone(): string {
       removeEventListener('focus', look);
       document.removeEventListener('visibilitychange', look);
     };
-  }, []);
-  useEffect(() => {
-    app.setTimeZone(zone).catch(() => {});
-  }, [app, zone]);
+  }, [app]);
   return drawn;
 }
 
