@@ -8,10 +8,11 @@ interface SlashMenuProps {
   commands: readonly SlashCommand[];
   active: number;
   field: FieldRef;
+  onMove: (index: number) => void;
   onPick: (command: SlashCommand) => void;
 }
 
-export function SlashMenu({ commands, active, field, onPick }: SlashMenuProps) {
+export function SlashMenu({ commands, active, field, onMove, onPick }: SlashMenuProps) {
   const id = useId();
   const activeId = id + active;
   useActiveOption(field, id, activeId);
@@ -29,6 +30,7 @@ export function SlashMenu({ commands, active, field, onPick }: SlashMenuProps) {
           name={`/${command.name}`}
           about={command.description}
           title={command.description}
+          onPointerMove={() => onMove(index)}
           onClick={() => onPick(command)}
         />
       ))}

@@ -56,11 +56,12 @@ export function useSlash({ key, text, field, offered }: SlashOptions): Slash {
     else field.current?.focus();
   }
 
+  const moveTo = (index: number) => setMoved({ query, index });
   return {
-    list: <SlashMenu commands={matches} active={active} field={field} onPick={pick} />,
+    list: <SlashMenu commands={matches} active={active} field={field} onMove={moveTo} onPick={pick} />,
     keyDown: (event) =>
       pressInOffers(event, {
-        move: (step) => setMoved({ query, index: (active + step + matches.length) % matches.length }),
+        move: (step) => moveTo((active + step + matches.length) % matches.length),
         pick: () => pick(highlighted),
         dismiss: () => setClosedAt(text),
       }),
