@@ -87,7 +87,7 @@ export function FilesColumn(props: FilesColumnProps) {
       {read.status === 'error' && <ErrorNotice message={read.message} onRetry={read.reload} />}
       {read.status === 'ready' && <ShownFiles {...props} />}
       {selection.multi && <Selected {...{ files, selection, actions, onSendTo }} />}
-      {all.length > 0 && (
+      {all.length > 0 && !selection.multi && (
         <footer className={styles.used}>
           {t('files.used', { size: formatBytes(all.reduce((sum, { size = 0 }) => sum + size, 0)) })}
         </footer>
