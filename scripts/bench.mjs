@@ -1,6 +1,6 @@
 /**
- * npm run bench: what must stay fast, each as a ratio of ours to the least that the same machine could do in the
- * same run. Names given as arguments choose among the files of bench/.
+ * npm run bench: what must stay fast, as a ratio of ours to the least that the same machine could do in the same run,
+ * or as milliseconds of work. Names given as arguments choose among the files of bench/.
  */
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';

@@ -374,6 +374,7 @@ function agentRequests({ thread, device, path, folder }: Belongings): Calls<type
     refresh: [],
     refreshUsage: [],
     listConversations: [],
+    conversationChanges: [0],
     getConversation: [thread],
     getConversationNews: [thread, 0],
     setOptions: [thread, { effort: null }],

@@ -1,4 +1,5 @@
 import { hash } from 'node:crypto';
+import { turnOfOthers } from '../base/turn-of-others.ts';
 import { optional, wholeNumber } from './checks/values.ts';
 import { handle, type Later } from './handler.ts';
 import { numberingRecords, packed, tellingChanges } from './rows-crossing.ts';
@@ -11,7 +12,7 @@ export function changesOf<Row extends object>(
   const changes = tellingChanges(markOf);
   return handle(async (given: unknown) => {
     const edition = optional(given, (number) => wholeNumber(number, 0, 'edition'));
-    return packed(changes(await list(), edition));
+    return packed(changes(await list(), edition), turnOfOthers);
   });
 }
 

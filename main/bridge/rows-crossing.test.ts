@@ -53,11 +53,11 @@ test('of one changed row only that row crosses', () => {
   expect(withChanges(second.rows, tell(rowsOf('a1 b2'), second.edition)).rows).toBe(second.rows);
 });
 
-test('thousands of rows cross whole, and whoever reads them gives way in between', async () => {
+test('thousands of rows cross whole, and whoever writes and reads them gives way in between', async () => {
   const rows = Array.from({ length: 2500 }, (_, place) => ({ id: `${place}`, text: 'a' }));
-  const answer = packed(tellingChanges<Row>(numberingRecords())(rows));
   let turns = 0;
-  const news = await unpacked(answer, async () => void turns++);
-  expect(withChanges([], news).rows).toEqual(rows);
-  expect(turns).toBe(2);
+  const giveWay = async () => void turns++;
+  const answer = await packed(tellingChanges<Row>(numberingRecords())(rows), giveWay);
+  expect(withChanges([], await unpacked(answer, giveWay)).rows).toEqual(rows);
+  expect(turns).toBe(4);
 });

@@ -73,10 +73,15 @@ export function numberingRecords(): (record: object) => number {
   };
 }
 
-export function packed<Changed>({ changed, ...news }: RowChanges<Changed>): PackedChanges<Changed> {
-  const parts = inBatches(changed, ROWS_IN_A_PART).map(
-    (part) => JSON.stringify(part) as Packed<typeof changed>,
-  );
+export async function packed<Changed>(
+  { changed, ...news }: RowChanges<Changed>,
+  letOthersWork: () => Promise<void>,
+): Promise<PackedChanges<Changed>> {
+  const parts: PackedChanges<Changed>['parts'] = [];
+  for (const part of inBatches(changed, ROWS_IN_A_PART)) {
+    if (parts.length > 0) await letOthersWork();
+    parts.push(JSON.stringify(part) as Packed<typeof changed>);
+  }
   return { ...news, parts };
 }
 

@@ -3,6 +3,7 @@ import { isRecord } from '../../main/base/values/stored-values.ts';
 import { Button } from '../kit/controls/button.tsx';
 import { useNamingRecordings } from '../kit/data/library-lists.ts';
 import { useSame } from '../kit/data/use-same.ts';
+import { LongList } from '../kit/long-lists/long-list.tsx';
 import { usePersisted } from '../kit/page/use-persisted.ts';
 import { useContextLayer } from '../kit/status/context-layer.ts';
 import { t } from '../kit/translator.ts';
@@ -18,6 +19,9 @@ import {
   withDismissal,
 } from './naming-items.ts';
 import styles from './notifications-bell.module.css';
+
+/** Two lines, with a little room around them. */
+const REMINDER_HEIGHT = 44;
 
 export type OpenSpeaker = (sessionId: string, speakerNo: number) => void;
 
@@ -79,17 +83,19 @@ function Reminders({ reason, items, onOpen, onNotNow }: RemindersProps) {
     <div>
       <h4>{t(`notices.${reason}.title`)}</h4>
       {WHY[reason] && <p className={styles.note}>{WHY[reason]}</p>}
-      {items.map((item) => (
-        <div key={item.session.sessionId} className={styles.reminder}>
-          <button type="button" title={item.session.title} onClick={() => onOpen(item)}>
-            <strong>{item.session.title}</strong>
-            <small>{rowDetail(item)}</small>
-          </button>
-          <Button kind="quiet" size="small" onClick={() => onNotNow(item)}>
-            {t('notices.not-now')}
-          </Button>
-        </div>
-      ))}
+      <LongList entries={items} rowHeight={REMINDER_HEIGHT}>
+        {(item) => (
+          <div className={styles.reminder} style={{ height: REMINDER_HEIGHT }}>
+            <button type="button" title={item.session.title} onClick={() => onOpen(item)}>
+              <strong>{item.session.title}</strong>
+              <small>{rowDetail(item)}</small>
+            </button>
+            <Button kind="quiet" size="small" onClick={() => onNotNow(item)}>
+              {t('notices.not-now')}
+            </Button>
+          </div>
+        )}
+      </LongList>
     </div>
   );
 }

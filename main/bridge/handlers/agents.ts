@@ -45,6 +45,7 @@ import {
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_CHECK_FILES } from '../limits.ts';
+import { byContent, changesOf } from '../list-changes.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { CoreDeps } from './core.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
@@ -56,7 +57,10 @@ type Given<Name extends keyof Operations> = Parameters<
 >;
 
 export interface AgentsService
-  extends Omit<Operations, 'refreshUsage' | 'revokeGrant' | 'approvePlan' | 'approvePlanWithAgents'> {
+  extends Omit<
+    Operations,
+    'refreshUsage' | 'revokeGrant' | 'approvePlan' | 'approvePlanWithAgents' | 'conversationChanges'
+  > {
   approvePlan: (
     planId: string,
     exclusions: PlanExclusions,
@@ -80,6 +84,7 @@ export function agentsHandlers({ agents, core, learn }: AgentsDeps): Handlers<Ag
     refreshUsage: handle(() => core.refreshUsage()),
 
     listConversations: handle(() => agents.listConversations()),
+    conversationChanges: changesOf(() => agents.listConversations(), byContent),
     getConversation: handle((id) => agents.getConversation(uuid(id))),
     getConversationNews: handle((id, held) =>
       agents.getConversationNews(uuid(id), wholeNumber(held, 0, 'revision')),

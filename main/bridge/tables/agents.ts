@@ -43,6 +43,7 @@ import type { FileCheck } from '../../files/file-check.ts';
 import type { OutputInfos, OutputPlace, PreparedOutput } from '../../files/output-info.ts';
 import type { ReadState } from '../../library/records/library-session.ts';
 import type { Anchor } from '../../shell/windows/window-records.ts';
+import type { PackedChanges } from '../rows-crossing.ts';
 import { request } from './operation.ts';
 
 export const agents = {
@@ -51,6 +52,8 @@ export const agents = {
   refreshUsage: request<() => void>(0),
 
   listConversations: request<() => AgentConversationRow[]>(0),
+  /** The same, as far as it differs from the edition that the page has. */
+  conversationChanges: request<(edition?: number) => PackedChanges<AgentConversationRow>>(1),
   getConversation:
     request<(sessionId: string) => AgentConversation | (TovraConversation & ReadState) | null>(1),
   getConversationNews: request<(sessionId: string, heldRevision: number) => ConversationNews>(2),

@@ -101,10 +101,10 @@ function summaryOf(
   const thread = threadOf(agent);
   const turns = thread && heldTurns(scope, thread)?.turns;
   const { row } = made;
-  if (sends.length === 0 && row?.session === session && row.turns === turns && row.unread === unread)
-    return row.summary;
+  const isSame = row?.session === session && row.turns === turns && row.unread === unread && row.speaks === t;
+  if (sends.length === 0 && isSame) return row.summary;
   const summary = summarize(session, agent, decidingEvents(scope, session, agent, turns), sends, unread);
-  made.row = sends.length === 0 ? { session, turns, unread, summary } : undefined;
+  made.row = sends.length === 0 ? { session, turns, unread, speaks: t, summary } : undefined;
   return summary;
 }
 

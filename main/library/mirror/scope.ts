@@ -2,6 +2,7 @@
  * Everything that the library knows under one sign-in. Nothing closes a scope: whatever goes on after a wait first
  * calls `assertCurrent`, so that a late answer for an account that has left is neither stored nor shown.
  */
+import type { Translate } from '../../../catalogs/translator.ts';
 import type { FileRecord } from '../../account/back-end/files.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
 import type { TodoRecord } from '../../account/back-end/todos.ts';
@@ -105,6 +106,7 @@ export interface MadeOfLog {
     session: SessionRecord;
     turns?: readonly LocalTurn[];
     unread: boolean;
+    speaks: Translate;
     summary: AgentConversationRow;
   };
 }

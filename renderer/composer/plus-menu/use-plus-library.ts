@@ -1,8 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { SearchHit } from '../../../main/library/records/search-hit.ts';
 import { useApi } from '../../kit/api.tsx';
-import { useFileList, useRecordings } from '../../kit/data/library-lists.ts';
-import { useAsync } from '../../kit/data/use-cached.ts';
+import { useFileList, useRecordings, useTodoRows } from '../../kit/data/library-lists.ts';
 import { type PlusEntries, plusEntries } from './plus-entries.ts';
 
 const SEARCH_DELAY_MS = 150;
@@ -10,16 +9,16 @@ const NO_HITS: readonly SearchHit[] = [];
 
 /** A list that is not there yet, or failed, counts as empty. */
 export function usePlusEntries(offersTodos: boolean): PlusEntries {
-  const { library } = useApi();
-  const todos = useAsync(
-    async () => (offersTodos ? library.listTodos(['open']) : []),
-    `plus:todos:${offersTodos}`,
-    ['todos'],
-  );
+  const todos = useTodoRows(offersTodos);
   const sessions = useRecordings();
   const files = useFileList();
   return useMemo(
-    () => plusEntries(todos.data, sessions.data, files.data),
+    () =>
+      plusEntries(
+        todos.data?.filter(({ state }) => state === 'open'),
+        sessions.data,
+        files.data,
+      ),
     [todos.data, sessions.data, files.data],
   );
 }

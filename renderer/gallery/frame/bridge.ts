@@ -28,7 +28,7 @@ export function bridgeWith(answers: Answers = {}): BridgeObject {
 
 /** What the core answers a window that has nothing of a list yet. */
 export function wholeList<Row extends { id: string }>(rows: Row[]) {
-  return packed(tellingChanges<Row>(numberingRecords())(rows));
+  return packed(tellingChanges<Row>(numberingRecords())(rows), async () => {});
 }
 
 Object.defineProperty(window, 'noriva', { value: bridgeWith() });

@@ -10,9 +10,10 @@ import {
   withChanges,
 } from '../../../main/bridge/rows-crossing.ts';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
-import type { ChangeKind } from '../../../main/library/library-change.ts';
+import type { ChangeKind, LibraryChange } from '../../../main/library/library-change.ts';
 import { useApi, useMemory } from '../api.tsx';
 import type { CachedRead } from './cached-read.ts';
+import { ofLists } from './library-changes.ts';
 import { type ReadCache, recall, remember, sharedRead } from './read-cache.ts';
 import { sameAccountCheck } from './same-account.ts';
 import { withKnownParts } from './unchanged-parts.ts';
@@ -22,6 +23,8 @@ interface List<Row> {
   key: string;
   live: readonly ChangeKind[];
   changes: (api: BridgeObject, had?: number) => Promise<PackedChanges<Row>>;
+  /** Of these, the changes that matter. */
+  matches?: (change: LibraryChange) => boolean;
 }
 
 const RECORDINGS = listOf('sessions', ['sessions', 'tags'], ({ library }, had) =>
@@ -30,6 +33,12 @@ const RECORDINGS = listOf('sessions', ['sessions', 'tags'], ({ library }, had) =
 const CHATS = listOf('chats', ['sessions', 'tags'], ({ library }, had) => library.chatChanges(had));
 const FILES = listOf('files', ['files', 'tags'], ({ library }, had) => library.fileChanges(had));
 const TODOS = listOf('todos', ['todos'], ({ library }, had) => library.todoChanges(had));
+const CONVERSATIONS = listOf(
+  'agent-conversations',
+  ['sessions', 'events', 'tags'],
+  ({ agents }, had) => agents.conversationChanges(had),
+  ofLists,
+);
 const NAMING = listOf('naming', ['people', 'sessions'], ({ people }, had) => people.namingChanges(had));
 
 export const useRecordings = () => useList(RECORDINGS);
@@ -37,7 +46,9 @@ export const useRecordings = () => useList(RECORDINGS);
 export const useChats = (needed = true) => useList(CHATS, needed);
 export const useFileList = () => useList(FILES);
 /** All to-dos but the dismissed ones. */
-export const useTodoRows = () => useList(TODOS);
+export const useTodoRows = (needed = true) => useList(TODOS, needed);
+/** The user's conversations with agents. */
+export const useConversations = (needed = true) => useList(CONVERSATIONS, needed);
 /** The recordings in which somebody has no name yet. */
 export const useNamingRecordings = (needed: boolean) => useList(NAMING, needed);
 
@@ -64,8 +75,13 @@ export function useWarmLists() {
   }, [api, memory]);
 }
 
-function listOf<Row>(key: string, live: readonly ChangeKind[], changes: List<Row>['changes']): List<Row> {
-  return { key, live, changes };
+function listOf<Row>(
+  key: string,
+  live: readonly ChangeKind[],
+  changes: List<Row>['changes'],
+  matches?: List<Row>['matches'],
+): List<Row> {
+  return { key, live, changes, matches };
 }
 
 const NEVER: readonly ChangeKind[] = [];
@@ -77,6 +93,7 @@ function useList<Row extends object>(list: List<Row>, needed = true): CachedRead
     async () => (needed ? readRows(list, api, memory) : []),
     needed ? list.key : `no-${list.key}`,
     needed ? list.live : NEVER,
+    list.matches,
   );
 }
 
@@ -86,11 +103,11 @@ async function readRows<Row extends object>(
   memory: ReadCache,
 ): Promise<Row[]> {
   const isSameAccount = sameAccountCheck();
-  const known = recall<Edition<Row>>(memory, `${key}:edition`)?.data;
+  const known = memory.lists.get(key) as Edition<Row> | undefined;
   const news = await unpacked(await changes(api, known?.edition), () => scheduler.yield());
   const { edition, rows: answered } = withChanges(known?.rows ?? [], news);
   // As screens will remember them: next time nobody needs to compare what hasn't changed.
   const rows = withKnownParts(known?.rows, answered);
-  if (isSameAccount()) remember(memory, `${key}:edition`, { edition, rows });
+  if (isSameAccount()) memory.lists.set(key, { edition, rows });
   return rows;
 }

@@ -1,6 +1,6 @@
 import { Fragment, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { scrollerOf } from '../../kit/page/scroller-of.ts';
-import { watchScroller } from '../../kit/page/watch-scroller.ts';
+import { scrollerOf } from '../page/scroller-of.ts';
+import { watchScroller } from '../page/watch-scroller.ts';
 import { AT_FIRST, drawnPart, type Sight, sightOf } from './in-sight.ts';
 
 interface LongListProps<Entry> {
@@ -8,13 +8,13 @@ interface LongListProps<Entry> {
   /** Of every row, in pixels, with the gap below it. */
   rowHeight: number;
   /** Lays the rows out as a grid. */
-  className: string | undefined;
+  className?: string;
   /** Draws a row, which must hold no state: it may be another entry's the next moment. */
   children: (entry: Entry) => ReactNode;
 }
 
 /**
- * A page of the settings may hold thousands of people or apps, in several lists below each other. Of each, only what is
+ * A page may hold thousands of people, apps or reminders, in several lists below each other. Of each, only what is
  * in sight is drawn; the rest is room of the right height.
  */
 export function LongList<Entry>({ entries, rowHeight, className, children }: LongListProps<Entry>) {

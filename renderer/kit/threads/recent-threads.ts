@@ -3,10 +3,7 @@ import { instantOf } from '../../../main/base/values/instants.ts';
 import type { ConversationProvider } from '../../../main/conversation/threads/agent-providers.ts';
 import { type AgentConversationRow, badEnd } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import { useApi } from '../api.tsx';
-import { ofLists } from '../data/library-changes.ts';
-import { useChats } from '../data/library-lists.ts';
-import { useAsync } from '../data/use-cached.ts';
+import { useChats, useConversations } from '../data/library-lists.ts';
 import { formatShortAgo } from '../formats/time.ts';
 import type { MarkedProvider } from '../marks/agent-mark.tsx';
 import { t } from '../translator.ts';
@@ -73,22 +70,14 @@ interface ProvidedThreads {
 }
 
 const NONE: readonly never[] = [];
-const readNothing = async () => NONE;
 
 /** Tells them when a menu asks: an account that is years old has thousands of chats to choose from. */
 export function useRecentThreads(
   limit = RECENT_THREADS_LIMIT,
   { enabled = true, chats, conversations }: ProvidedThreads = {},
 ): () => RecentThread[] {
-  const { agents } = useApi();
   const readChats = useChats(enabled && !chats);
-  const readsConversations = enabled && !conversations;
-  const readConversations = useAsync<readonly ListedConversation[]>(
-    readsConversations ? agents.listConversations : readNothing,
-    readsConversations ? 'agent-conversations' : 'recent-threads:convs:disabled',
-    readsConversations ? ['sessions', 'events'] : NONE,
-    ofLists,
-  );
+  const readConversations = useConversations(enabled && !conversations);
 
   const allChats = (enabled && chats) || readChats.data || NONE;
   const allConversations = (enabled && conversations) || readConversations.data || NONE;

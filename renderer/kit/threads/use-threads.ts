@@ -1,10 +1,7 @@
 import { useMemo } from 'react';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import { useApi } from '../api.tsx';
-import { ofLists } from '../data/library-changes.ts';
-import { useChats } from '../data/library-lists.ts';
-import { useAsync } from '../data/use-cached.ts';
+import { useChats, useConversations } from '../data/library-lists.ts';
 import { type MainChat, mainChatOf } from './main-chat.ts';
 
 export interface Threads {
@@ -14,18 +11,10 @@ export interface Threads {
   mainChat?: MainChat;
 }
 
-const NOBODY = 'no-threads';
-
 /** The user's conversations, with the product AI and with agents. Where they aren't `needed`, none is read. */
 export function useThreads(needed = true): Threads {
-  const { agents } = useApi();
   const chats = useChats(needed);
-  const conversations = useAsync(
-    async () => (needed ? agents.listConversations() : []),
-    needed ? 'agent-conversations' : NOBODY,
-    needed ? ['sessions', 'events', 'tags'] : [],
-    ofLists,
-  );
+  const conversations = useConversations(needed);
   return useMemo(
     () => ({
       chats: chats.data,

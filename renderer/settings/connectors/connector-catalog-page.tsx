@@ -3,8 +3,8 @@ import type { ConnectorEntry } from '../../../main/library/connectors/connectors
 import { Button } from '../../kit/controls/button.tsx';
 import { SearchField } from '../../kit/controls/search-field.tsx';
 import { Empty } from '../../kit/feedback/empty.tsx';
+import { LongList } from '../../kit/long-lists/long-list.tsx';
 import { t } from '../../kit/translator.ts';
-import { LongList } from '../long-lists/long-list.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
 import { arrangedCatalog, type ConnectorGroup } from './arranged-catalog.ts';
 import { ConnectorSheet } from './connector-sheet.tsx';

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react';
 import type { DayStats } from '../../../../main/library/records/day-stats.ts';
 import { useApi } from '../../../kit/api.tsx';
+import { useTodoRows } from '../../../kit/data/library-lists.ts';
 import { useAsync } from '../../../kit/data/use-cached.ts';
 import { useToday } from '../../../kit/page/use-today.ts';
 import { startOfDay } from './days.ts';
@@ -24,9 +25,8 @@ export function useActivity(): { stats: DayStats; summary: ActivitySummary; toda
 }
 
 export function useDoneTodos(): readonly DoneTodo[] {
-  const { library } = useApi();
-  const { data } = useAsync(() => library.listTodos(['done']), 'activity:todos-done', ['todos']);
-  return useMemo(() => data?.flatMap(doneTodoOf) ?? NONE, [data]);
+  const { data } = useTodoRows();
+  return useMemo(() => data?.filter(({ state }) => state === 'done').flatMap(doneTodoOf) ?? NONE, [data]);
 }
 
 /** When it began. */
