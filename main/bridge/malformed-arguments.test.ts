@@ -101,6 +101,7 @@ const answers = {
   'library.listFiles': () => [],
   'library.listTodos': () => [],
   'people.naming': () => [],
+  'agents.listConversations': () => [],
   'library.getApproval': () => ({ status: 'answered' }),
   'library.getAuthorization': () => ({ status: 'connected' }),
   'auth.getState': () => ({ status: 'signed_in' }),
