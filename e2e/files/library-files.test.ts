@@ -245,16 +245,19 @@ test('in a small window a file keeps all that can be done with it, and of two on
   await second.getByRole('textbox', { name: 'Find in file' }).waitFor();
 });
 
-test('all of a long report is selected at once, and whoever comes back to it reads on where they were', async ({
+test('a first file is taken beside the empty list; a long report is selected at once, and read on where one was', async ({
   start,
+  services,
   home,
 }) => {
+  services.accountOf('user_mika').files = [];
   const berths = Array.from({ length: 1500 }, (_, place) => `Berth ${place + 1} is free from Monday on.`);
   const uneven = berths.map((berth, place) => (place % 3 ? berth : `${berth} `.repeat(9)));
   writeFileSync(join(home, 'berths.md'), uneven.join('\n\n'));
   const window = await signedInWindow(await start());
-  const list = await openFiles(window);
-  await (await dragOnto(list, { files: [join(home, 'berths.md')] })).drop();
+  await window.getByRole('navigation').getByRole('button', { name: 'Files' }).first().click();
+  await (await dragOnto(window.getByText('No files here'), { files: [join(home, 'berths.md')] })).drop();
+  const list = window.getByRole('listbox', { name: 'Files' });
   await list.getByRole('option', { name: 'berths.md' }).click();
   const report = window.getByRole('region', { name: 'berths.md' }).getByRole('article');
   await report.getByText('Berth 2 is').waitFor();

@@ -20,18 +20,18 @@ const RELEASE_NOTES = 'Write the release notes for 2.4';
 
 export const TODO_DETAILS: Stop[] = [
   {
-    name: 'todo-source',
-    async reach(visit) {
-      const detail = await openTodo(visit, RELEASE_NOTES);
-      await detail.getByText('No promises in release notes').waitFor();
-      return visit.window;
-    },
-  },
-  {
     name: 'todo-proposal',
     async reach(visit) {
       const detail = await openTodo(visit, RELEASE_NOTES);
       await detail.getByText('The same text in Japanese').scrollIntoViewIfNeeded();
+      return visit.window;
+    },
+  },
+  {
+    name: 'todo-source',
+    async reach(visit) {
+      const detail = await openTodo(visit, RELEASE_NOTES);
+      await detail.getByText('No promises in release notes').scrollIntoViewIfNeeded();
       return visit.window;
     },
   },

@@ -26,7 +26,7 @@ export function InstallStep({ command, guide }: { command: InstallCommand; guide
       <code className={styles.command}>{line}</code>
       <p className={styles.note}>
         {t('agents.install-paste')}{' '}
-        <Button kind="link" onClick={() => void app.openExternal(guide).catch(() => {})}>
+        <Button kind="link" size="small" onClick={() => void app.openExternal(guide).catch(() => {})}>
           {t('agents.install-guide', { vendor: command.vendor })}
         </Button>
       </p>

@@ -65,6 +65,7 @@ test.each([
   [{ errorCode: 'tovra_unavailable' }, 'Settings › Noriva AI › Agents › Tovra', true],
   [{ errorCode: 'tovra_outcome_unknown' }, 'may have received this', false],
   [{ error: 'Not taken.', refused: true }, 'Not taken.', true],
+  [{ error: 'Not taken.', errorCode: 'invalid_message', refused: true }, "couldn't take that message", true],
   [{ error: 'It goes again.', goesAgain: true }, 'It goes again.', false],
 ])('after %o it says “%s”; another try: %s', async (failure, words, retryable) => {
   const { send, update, shown } = pane();

@@ -72,6 +72,7 @@ export function createTovraSends({ chat, sessionId, giveBack }: TovraSendsDeps) 
       if (sent.get().some((each) => each.status === 'sending')) early.set(taskId, update);
       return;
     }
+    const refusal = refused ? t('tovra.errors.tovra_chat_rejected') : undefined;
     change(entry.key, {
       status,
       messages,
@@ -79,7 +80,7 @@ export function createTovraSends({ chat, sessionId, giveBack }: TovraSendsDeps) 
       goesAgain,
       // One that ran is in the conversation, whatever became of it.
       refused: refused && !entry.ranAt,
-      error: errorCode ? tovraErrorText(t, errorCode) : error,
+      error: errorCode ? tovraErrorText(t, errorCode, refusal) : error,
       ranAt: entry.ranAt ?? (status === 'running' ? new Date().toISOString() : undefined),
     });
     if (hasEnded(status)) for (const tell of watching) tell();

@@ -11,9 +11,9 @@ interface ThreadNameProps {
 export function ThreadName({ name, agent, title }: ThreadNameProps) {
   if (!agent || !title) return agent || name;
   return (
-    <>
+    <span className={styles.parts}>
       {agent}
       <span className={styles.title}>{t('chat.name-title', { title })}</span>
-    </>
+    </span>
   );
 }

@@ -16,7 +16,6 @@ import { TagBar } from '../../kit/tags/tag-bar.tsx';
 import { hasTag } from '../../kit/tags/tags.ts';
 import { t } from '../../kit/translator.ts';
 import { FilesStorageRow } from '../../settings/storage/files-storage-row.tsx';
-import { withoutOwnCopies } from '../actions/file-writes.ts';
 import type { FileActions } from '../actions/use-file-actions.tsx';
 import { type FileOpeners, fileTarget } from '../file-openers.ts';
 import { ColumnHeads, FileRows } from './file-list.tsx';
@@ -35,19 +34,15 @@ interface FilesColumnProps extends Pick<FileOpeners, 'onSendTo'> {
   handlers: FileHandlers;
   onKeyDown: (event: KeyboardEvent) => void;
   onOpenStorage: () => void;
+  onDrop: (dropped: File[]) => void;
 }
 
 /** The list of files with all that narrows it, and what can be done with the selected ones. */
 export function FilesColumn(props: FilesColumnProps) {
-  const { files, selection, actions, onOpenStorage, onSendTo } = props;
+  const { files, selection, actions, onOpenStorage, onSendTo, onDrop } = props;
   const { read, all, shown } = files;
-  const { files: system } = useApi();
   const column = useRef<HTMLElement>(null);
-  const drop = useFileDrop((dropped) => {
-    const given = dropped.map((file) => system.pathFor(file)).filter(Boolean);
-    const paths = withoutOwnCopies(given, all);
-    if (paths.length > 0) actions.add(paths);
-  });
+  const drop = useFileDrop(onDrop);
   const { notice } = actions;
 
   function startSelecting() {

@@ -1,6 +1,8 @@
-import { type KeyboardEvent, use, useEffect, useEffectEvent, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, use, useEffect, useEffectEvent, useRef } from 'react';
 import type { LibraryFile } from '../../../main/library/records/library-file.ts';
 import { useApi } from '../../kit/api.tsx';
+import { DropOverlay } from '../../kit/attachments/drop-overlay.tsx';
+import { useFileDrop } from '../../kit/attachments/use-file-drop.ts';
 import { ListPage } from '../../kit/columns/list-page.tsx';
 import { Toolbar } from '../../kit/columns/toolbar.tsx';
 import { SectionStart } from '../../kit/feedback/section-start.tsx';
@@ -13,12 +15,14 @@ import { useStableActions } from '../../kit/page/use-stable-actions.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
 import { useGone } from '../../kit/references/use-gone.ts';
 import { t } from '../../kit/translator.ts';
+import { withoutOwnCopies } from '../actions/file-writes.ts';
 import { useFileActions } from '../actions/use-file-actions.tsx';
 import { FileDetail } from '../detail/file-detail.tsx';
 import { DeletedFile } from '../detail/pane-notice.tsx';
 import type { FileOpeners } from '../file-openers.ts';
 import { useFileMenu } from '../menu/use-file-menu.ts';
 import type { FileHandlers } from './file-option.tsx';
+import styles from './files-column.module.css';
 import { FilesColumn } from './files-column.tsx';
 import type { ListControls } from './use-drawn-files.ts';
 import { useFiles } from './use-files.ts';
@@ -94,6 +98,12 @@ export function FilesView(props: FilesViewProps) {
     command(focusId).catch(ignore);
   }
 
+  function addDropped(dropped: File[]) {
+    const given = dropped.map((file) => system.pathFor(file)).filter(Boolean);
+    const paths = withoutOwnCopies(given, all);
+    if (paths.length > 0) actions.add(paths);
+  }
+
   return (
     <ListPage
       resizeLabel={t('todos.resize-list')}
@@ -107,6 +117,7 @@ export function FilesView(props: FilesViewProps) {
           onKeyDown={onKeyDown}
           onSendTo={openers.onSendTo}
           onOpenStorage={onOpenStorage}
+          onDrop={addDropped}
         />
       }
     >
@@ -126,15 +137,22 @@ export function FilesView(props: FilesViewProps) {
           onMore={(...button) => openMenu([shownFile], ...button)}
         />
       ) : (
-        <MissingFile fileId={isReady ? focusId : undefined} isEmpty={isReady && all.length === 0} />
+        <MissingFile fileId={isReady ? focusId : undefined}>
+          {isReady && all.length === 0 && <FirstFiles onDrop={addDropped} />}
+        </MissingFile>
       )}
       {actions.sheet}
     </ListPage>
   );
 }
 
+interface MissingFileProps {
+  fileId: LibraryFile['id'] | undefined;
+  children: ReactNode;
+}
+
 /** The detail when nothing is chosen, or what was chosen isn't there any more. */
-function MissingFile({ fileId, isEmpty }: { fileId: LibraryFile['id'] | undefined; isEmpty: boolean }) {
+function MissingFile({ fileId, children }: MissingFileProps) {
   const listHidden = use(ListHiddenContext);
   const reference = fileId === undefined ? undefined : { kind: 'file' as const, id: fileId };
   const isGone = useGone(reference ? [reference] : []);
@@ -142,11 +160,20 @@ function MissingFile({ fileId, isEmpty }: { fileId: LibraryFile['id'] | undefine
   return (
     <>
       <Toolbar>{listHidden && <ListTitle title={t('files.title')} />}</Toolbar>
-      {isEmpty && (
-        <SectionStart icon="files" title={t('files.empty-title')}>
-          {t('files.empty-body')}
-        </SectionStart>
-      )}
+      {children}
     </>
+  );
+}
+
+/** Says where files come from. It stands beside the empty list, and takes what is dropped as that does. */
+function FirstFiles({ onDrop }: { onDrop: (dropped: File[]) => void }) {
+  const drop = useFileDrop(onDrop);
+  return (
+    <div className={styles.column} {...drop.handlers}>
+      <SectionStart icon="files" title={t('files.empty-title')}>
+        {t('files.empty-body')}
+      </SectionStart>
+      {drop.isOver && <DropOverlay title={t('files.drop')} />}
+    </div>
   );
 }

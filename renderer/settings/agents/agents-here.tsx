@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { AgentsComputer, AgentsView } from '../../../main/agents/computer/agents-status.ts';
 import { onThis } from '../../kit/formats/device-wording.ts';
 import { t } from '../../kit/translator.ts';
-import { ActionRow, PushRow } from '../rows/row.tsx';
+import { ActionRow } from '../rows/row.tsx';
 import { Note, Rows, Section } from '../rows/section.tsx';
 import { BuiltInAgentRow } from './built-in-agent-row.tsx';
 import { AcpRow } from './own-agents/acp-row.tsx';
@@ -16,11 +16,10 @@ interface AgentsHereProps {
   status: AgentsView;
   here: AgentsComputer | undefined;
   writes: AgentWrites;
-  onOpenMainChat?: () => void;
   onProblem: OnProblem;
 }
 
-export function AgentsHere({ status, here, writes, onOpenMainChat, onProblem }: AgentsHereProps) {
+export function AgentsHere({ status, here, writes, onProblem }: AgentsHereProps) {
   const own = useAcpAgents(status, onProblem);
   const [adding, setAdding] = useState(false);
   return (
@@ -57,15 +56,6 @@ export function AgentsHere({ status, here, writes, onOpenMainChat, onProblem }: 
         </div>
       )}
       <Note>{t('agents.acp.note')}</Note>
-      {onOpenMainChat && (
-        <Rows>
-          <PushRow
-            title={t('main-chat.agents-title')}
-            detail={t('main-chat.agents-body')}
-            onOpen={onOpenMainChat}
-          />
-        </Rows>
-      )}
       {adding && <AddAgentSheet onClose={() => setAdding(false)} onAdded={own.take} />}
     </Section>
   );

@@ -5,7 +5,7 @@ import { onThis } from '../../kit/formats/device-wording.ts';
 import { ConfirmSheet } from '../../kit/layers/confirm-sheet.tsx';
 import { t } from '../../kit/translator.ts';
 import { InView } from '../rows/in-view.tsx';
-import { Row, RowButton } from '../rows/row.tsx';
+import { PushRow, Row, RowButton } from '../rows/row.tsx';
 import { Alert, Note, Rows, Section } from '../rows/section.tsx';
 import { AgentsHere } from './agents-here.tsx';
 import { Computers } from './computers/computers.tsx';
@@ -40,7 +40,16 @@ export function AgentsPage({ agents: status, onSetUp, onOpenMainChat }: AgentsPa
       </Section>
       {isPaired && (
         <>
-          <AgentsHere {...{ status, here, writes, onOpenMainChat }} onProblem={setProblem} />
+          <AgentsHere {...{ status, here, writes }} onProblem={setProblem} />
+          {onOpenMainChat && (
+            <Rows>
+              <PushRow
+                title={t('main-chat.agents-title')}
+                detail={t('main-chat.agents-body')}
+                onOpen={onOpenMainChat}
+              />
+            </Rows>
+          )}
           <Folders />
         </>
       )}

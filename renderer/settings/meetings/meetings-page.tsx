@@ -24,7 +24,7 @@ export function MeetingsPage({ core }: { core: CoreStatus | undefined }) {
   return (
     <>
       <Section label={t('settings.pane.meetings')}>
-        <p className={styles.intro}>{onThis(t('settings.meetings.intro'))}</p>
+        <Note>{onThis(t('settings.meetings.intro'))}</Note>
         <Rows>
           <StatusRow meeting={core?.meeting} pausedUntil={notes?.pausedUntil} />
         </Rows>
