@@ -22,6 +22,7 @@ let folder: string;
 let mirror: LocalStore;
 let signedIn: SessionOwner;
 beforeEach(() => {
+  ids = 0;
   folder = mkdtempSync(join(tmpdir(), 'noriva-reports-'));
   mirror = openStore(':memory:', Buffer.alloc(0));
   signedIn = { sessionId: 'session', userId: 'user' };
@@ -48,19 +49,23 @@ function start(localData = async () => mirror) {
   return { outbox, reports, end };
 }
 
+let ids = 0;
+/** The same ones in each run: by them the file is laid out, and damage of it hits the same rows. */
+const nextId = () => `00000000-0000-4000-8000-${String(++ids).padStart(12, '0')}`;
+
 const arrival = (account = 'user'): ResultDeliveryIntent => ({
   account,
   queuedAt: 1,
   event: {
     kind: 'result_delivery',
     phase: 'received',
-    eventId: randomUUID(),
+    eventId: nextId(),
     resultKind: 'answer',
-    resultId: randomUUID(),
-    resultVersion: randomUUID(),
+    resultId: nextId(),
+    resultVersion: nextId(),
     contentState: 'snapshot',
     platform: 'macos',
-    clockId: randomUUID(),
+    clockId: nextId(),
     occurredAtMs: 1,
     monotonicMs: 1,
   },
