@@ -1,20 +1,20 @@
 /** How long places take to open on a computer four times slower than this one. */
 import type { Page } from 'playwright-core';
-import { accountOf, mainWindow, signIn } from '../e2e/person.ts';
-import { startApplication } from '../standins/desktop/driver/driver.ts';
+import { mainWindow, quit } from '../e2e/person.ts';
 import type { Account } from '../standins/services/accounts/account.ts';
-import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
 import { untilCoreRests } from './core-work.ts';
 import { median, paceOf, until, type WorkOfOpening, workOfOpening } from './page-work.ts';
+import { syncedAccount } from './synced-account.ts';
 
 /** What such a computer needs for the work of `paceOf`. */
 const SLOW_PACE_MS = 90;
 /** A place that takes longer to open feels slow, and so does one that then lets a click wait longer. */
 const OPENS_MS = 500;
 const ANSWERS_MS = 100;
-const ROUNDS = 5;
-const SYNC_MS = 600_000;
+/** Of each start, the first round opens all places for the first time. */
+const STARTS = 3;
+const ROUNDS = 2;
 
 type Act = (window: Page) => Promise<unknown>;
 
@@ -31,11 +31,11 @@ type Work = Record<string, WorkOfOpening>;
 
 /** Each place is opened for the first time, and again as it usually is later. */
 export function openingBenchmarks(places: Places, accountAt: (now: number) => Account): Benchmark[] {
-  let measured: Promise<Work[]> | undefined;
+  let measured: Promise<Work[][]> | undefined;
   const figure = async (place: string, isFirst: boolean, of: keyof WorkOfOpening) => {
-    measured ??= measureRounds(places, accountAt(Date.now()));
-    const [first = Number.NaN, ...later] = (await measured).map((work) => work[place]?.[of] ?? Number.NaN);
-    return isFirst ? first : median(later);
+    measured ??= measureStarts(places, accountAt(Date.now()));
+    const rounds = (await measured).flatMap(([first, ...later]) => (isFirst ? [first] : later));
+    return median(rounds.map((work) => work?.[place]?.[of] ?? Number.NaN));
   };
   return Object.keys(places).flatMap((place) =>
     [true, false].flatMap((isFirst) => {
@@ -56,21 +56,23 @@ export function openingBenchmarks(places: Places, accountAt: (now: number) => Ac
   );
 }
 
-async function measureRounds(places: Places, account: Account): Promise<Work[]> {
-  const services = await startServices({ account });
-  const application = await startApplication({ services: services.origin, platform: 'darwin' });
-  try {
+async function measureStarts(places: Places, account: Account): Promise<Work[][]> {
+  const { start, end } = await syncedAccount(account);
+  const starts: Work[][] = [];
+  while (starts.length < STARTS) {
+    const application = await start();
     const window = await mainWindow(application);
-    await signIn(window);
-    await accountOf(window).waitFor({ timeout: SYNC_MS });
     await untilCoreRests(application);
     const rounds: Work[] = [];
-    while (rounds.length <= ROUNDS) rounds.push(await openAll(window, places));
-    return rounds;
-  } finally {
+    while (rounds.length < ROUNDS) rounds.push(await openAll(window, places));
+    starts.push(rounds);
+    // The next start goes on where this one ends.
+    await click('nav button', 'Main chat')(window);
+    await quit(application);
     await application.stop();
-    await services.stop();
   }
+  await end();
+  return starts;
 }
 
 async function openAll(window: Page, places: Places): Promise<Work> {

@@ -3,15 +3,15 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Page } from 'playwright-core';
-import { accountOf, askForCode, MIKA, mainWindow, quit, signedInWindow, typeCode } from '../e2e/person.ts';
+import { accountOf, askForCode, MIKA, mainWindow, quit, typeCode } from '../e2e/person.ts';
 import { findUnseenBrowser } from '../standins/desktop/browser/find-browser.ts';
-import { removeHome, type StartOptions, startApplication } from '../standins/desktop/driver/driver.ts';
+import { type StartOptions, startApplication } from '../standins/desktop/driver/driver.ts';
 import { buildSmallCore } from '../standins/desktop/driver/small-core.ts';
 import { type AccountSizes, LARGE, large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
 import type { Benchmark } from './benchmark.ts';
-import { untilCoreRests } from './core-work.ts';
+import { syncedAccount } from './synced-account.ts';
 
 const STARTS = 5;
 const WATCHED_MS = 5_000;
@@ -83,17 +83,8 @@ async function loading(): Promise<number> {
   return Math.min(...ours) / Math.min(...least);
 }
 
-/** An account as it lies on this computer from the day before. */
-async function synced(sizes: AccountSizes) {
-  const services = await startServices({ account: large(Date.now(), sizes) });
-  const home = await mkdtemp(join(tmpdir(), 'noriva-home-'));
-  const start = () => startApplication({ services: services.origin, home });
-  const first = await start();
-  await signedInWindow(first);
-  await untilCoreRests(first);
-  await quit(first);
-  await first.stop();
-
+async function startsWith(sizes: AccountSizes) {
+  const { start, end } = await syncedAccount(large(Date.now(), sizes));
   return {
     async longestHold(): Promise<number> {
       const application = await start();
@@ -112,16 +103,13 @@ async function synced(sizes: AccountSizes) {
       await application.stop();
       return taken;
     },
-    async end() {
-      await services.stop();
-      await removeHome(home);
-    },
+    end,
   };
 }
 
 async function startsOfAccounts() {
-  const full = await synced(LARGE);
-  const empty = await synced({ sessions: 0, chats: 0, todos: 0, files: 0 });
+  const full = await startsWith(LARGE);
+  const empty = await startsWith({ sessions: 0, chats: 0, todos: 0, files: 0 });
   const ours: number[] = [];
   const least: number[] = [];
   const holds: number[] = [];
