@@ -33,10 +33,9 @@ export function SegmentedControl<Value extends string>(props: SegmentedControlPr
   // biome-ignore lint/correctness/useExhaustiveDependencies: they move the chosen segment
   useLayoutEffect(() => {
     if (!track.current) return;
-    const place = () => placeThumb(track.current, thumb.current);
-    const sizes = new ResizeObserver(place);
+    // It also tells the first size, once the page is laid out and before anyone sees it.
+    const sizes = new ResizeObserver(() => placeThumb(track.current, thumb.current));
     sizes.observe(track.current);
-    place();
     return () => sizes.disconnect();
   }, [value, options.length]);
 

@@ -12,6 +12,7 @@ import {
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { ChangeKind, LibraryChange } from '../../../main/library/library-change.ts';
 import { useApi, useMemory } from '../api.tsx';
+import { useContextLayer } from '../status/context-layer.ts';
 import type { CachedRead } from './cached-read.ts';
 import { ofLists } from './library-changes.ts';
 import { type ReadCache, recall, remember, sharedRead } from './read-cache.ts';
@@ -59,6 +60,7 @@ const WARM_AFTER_MS = 5000;
 export function useWarmLists() {
   const api = useApi();
   const memory = useMemory('useWarmLists');
+  const { phase1: namesSpeakers } = useContextLayer();
   useEffect(() => {
     async function warm<Row extends object>(list: List<Row>) {
       const isSameAccount = sameAccountCheck();
@@ -69,10 +71,11 @@ export function useWarmLists() {
       // What can't be read ahead is read when its screen opens.
       warm(RECORDINGS)
         .then(() => warm(FILES))
+        .then(() => (namesSpeakers ? warm(NAMING) : undefined))
         .catch(() => {});
     }, WARM_AFTER_MS);
     return () => clearTimeout(timer);
-  }, [api, memory]);
+  }, [api, memory, namesSpeakers]);
 }
 
 function listOf<Row>(

@@ -43,6 +43,8 @@ import { useYourNotes } from './use-your-notes.ts';
 
 interface SessionDetailBodyProps extends SessionDetailProps {
   detail: RecordingDetail;
+  /** Of its place, where something else stood there before. */
+  width: number;
 }
 
 /** A session as far as there is room: its notes with the other views beside them, or one view at a time. */
@@ -66,7 +68,7 @@ export function SessionDetailBody(props: SessionDetailBodyProps) {
   const reportTab = useDetailReports(id);
 
   const [root, setRoot] = useState<HTMLElement | null>(null);
-  const width = useElementWidth(root);
+  const width = useElementWidth(root, props.width);
   const panels = usePanels();
   const mode = panelMode(width, panels.open);
   const isWide = mode !== 'tabs';
