@@ -26,13 +26,13 @@ export async function readLargeJson(response: Response, stretchBytes = STRETCH_B
     const entries: unknown[] = [];
     outline += `${text(outlinedTo, at)}[${lists.push(entries) - 1}`;
     do {
+      await turnOfOthers();
       const from = at + 1;
       at = stretchEnd(bytes, from, stretchBytes);
       const stretch: unknown[] = JSON.parse(`[${text(from, at)}]`);
       const isBesideComma = bytes[from - 1] === COMMA || bytes[at] === COMMA;
       if (stretch.length === 0 && isBesideComma) throw new SyntaxError('A list in JSON lacks an entry.');
       for (const entry of stretch) entries.push(entry);
-      await turnOfOthers();
     } while (bytes[at] === COMMA);
     outlinedTo = at;
   }

@@ -78,6 +78,16 @@ describe('events', () => {
     expect(store.saveEvents('s', [said('c', '3')], '2')).toBe(1);
   });
 
+  test('that are long are written one by one, and short ones together', () => {
+    const portions = (length: number) => {
+      const events = Array.from({ length: 6 }, (_, n) => said(`${length} ${n}`, '1', 'x'.repeat(length)));
+      return [...store.saveInPortions('s', events, [])].length;
+    };
+    expect(portions(10)).toBe(1);
+    expect(portions(300_000)).toBeGreaterThanOrEqual(6);
+    expect(store.events('s')).toHaveLength(12);
+  });
+
   test('are forgotten with or without their session', () => {
     for (const id of ['s', 't']) {
       store.saveRecords('sessions', [{ id, value: { id } }]);

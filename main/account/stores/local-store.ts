@@ -5,7 +5,6 @@
  */
 import Database from 'better-sqlite3-multiple-ciphers';
 import { turnOfOthers } from '../../base/turn-of-others.ts';
-import { inBatches } from '../../base/values/batches.ts';
 import { compareTexts } from '../../base/values/text.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import {
@@ -114,7 +113,8 @@ const SCHEMA = `
 const READ_AT_ONCE = 1_000_000;
 /** Events of one log lie all over a large file, each on another page. */
 const PAGE = 4096;
-export const EVENTS_IN_A_WRITE = 100;
+/** Less than is read at once: each event also has its places in two indexes, and all goes through the log of writes. */
+const WRITTEN_AT_ONCE = 200_000;
 /** The mark of a log that isn't held, and whose events are still to be removed. */
 export const FORGOTTEN = '';
 
@@ -220,11 +220,15 @@ export function createStore(database: DatabaseConnection): LocalStore {
     return changed;
   };
 
+  /** By all writes so far. */
+  let written = 0;
+
   /** Takes the event's place now, to be written then. */
   function writingOf(sessionId: string, event: SessionEvent): () => number {
     const seq = nextSeq();
     return () => {
       const json = JSON.stringify(event);
+      written += json.length;
       return sql.saveEvent.run(event.id, sessionId, event.timestamp ?? '', json, seq).changes;
     };
   }
@@ -262,11 +266,23 @@ export function createStore(database: DatabaseConnection): LocalStore {
   const removeMark = noting((key: string) => sql.removeMark.run(key));
   const nextSlice = noting(searchSlice);
   const nextEvents = noting(eventsBehind);
-  const writePortion = noting(
-    database.transaction((writes: readonly (() => unknown)[]) => {
-      for (const write of writes) write();
+  const writeSome = noting(
+    database.transaction((writes: Iterable<() => unknown>) => {
+      const end = written + WRITTEN_AT_ONCE;
+      for (const write of writes) {
+        write();
+        written += PAGE;
+        if (written > end) return true;
+      }
+      return false;
     }),
   );
+
+  function* inPortions(writes: readonly (() => unknown)[]): Iterable<void> {
+    const left = writes.values();
+    while (writeSome(left)) yield;
+    yield;
+  }
 
   function* eventPortions(sessionId: string): Iterable<SessionEvent[]> {
     let place: EventPlace | undefined = { ts: '', seq: -1, id: '' };
@@ -304,14 +320,14 @@ export function createStore(database: DatabaseConnection): LocalStore {
       const removals = removed.map((id) => () => sql.removeEvent.run(id, sessionId));
       if (removals.length > 0) removals.unshift(() => sql.removeMark.run(eventsMark(sessionId)));
       const writes = [...removals, ...inOrder.map(([, write]) => write)];
-      for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(portion);
+      yield* inPortions(writes);
     },
     *forgetInPortions(sessionId) {
       // More may be written meanwhile.
       for (let ids = idsOfLog(sessionId); ids.length > 0; ids = idsOfLog(sessionId)) {
         const removals = ids.map((id) => () => sql.removeEvent.run(id, sessionId));
         const writes = [() => forgetEvents(sessionId), ...removals];
-        for (const portion of inBatches(writes, EVENTS_IN_A_WRITE)) yield writePortion(portion);
+        yield* inPortions(writes);
       }
       removeMark(eventsMark(sessionId));
     },

@@ -4,7 +4,6 @@
  */
 import { resultDeliveryIdentities } from '../../account/answer-outcomes.ts';
 import { type EventPage, resumeMark, SYNC_FROM_START } from '../../account/back-end/sessions.ts';
-import { EVENTS_IN_A_WRITE } from '../../account/stores/local-store.ts';
 import { recordOf, textsOf } from '../../base/values/stored-values.ts';
 import { readEvent, type SessionEvent } from '../../conversation/events/session-event.ts';
 import type { SessionRecord } from '../../conversation/events/session-record.ts';
@@ -35,6 +34,11 @@ import {
 } from './event-log.ts';
 import { type LogNews, tellNews } from './log-news.ts';
 
+/** So many events are written in one go. */
+const SHORT_CHANGE = 100;
+/** The same for the first that come of an agent's thread, which may be turns of a thousand steps each. */
+const SHORT_THREAD = 4;
+
 export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt?: string): Promise<void> {
   const { api, monotonic } = scope.deps;
   const beganAt = monotonic();
@@ -50,11 +54,15 @@ export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt
   const session = scope.sessions.get(sessionId) ?? { id: sessionId };
   const wasRunning = runningNorivaTurn(scope, session) !== undefined;
   const news = newsIn(scope, session, page, since ?? SYNC_FROM_START);
-  const isLong = news.events.length + news.removed.length > EVENTS_IN_A_WRITE;
+  const isNewThread = agentOf(session) !== undefined && !isLogHeld(scope, sessionId);
+  const isLong = news.events.length + news.removed.length > (isNewThread ? SHORT_THREAD : SHORT_CHANGE);
   const rest = isLong ? await saveAhead(scope, sessionId, news) : news;
   if (wasDroppedSince(scope, sessionId, beganAt)) return removeLog(scope, sessionId);
-  reports.received(news.results);
-  const saved = reports.saving(news.results, (intents) => saveLog(scope, sessionId, { ...rest, intents }));
+  const results = resultDeliveryIdentities(news.events).filter(
+    ({ resultKind }) => resultKind !== 'answer' || hasAnswers(session),
+  );
+  reports.received(results);
+  const saved = reports.saving(results, (intents) => saveLog(scope, sessionId, { ...rest, intents }));
 
   const changed = saved || isLong;
   const replied = noteReply(scope, sessionId, replyAt);
@@ -67,15 +75,19 @@ export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt
   await tellNews(scope, session, { ...news, wasHeld: since !== undefined });
 }
 
+/** Of the product AI. */
+function hasAnswers(session: SessionRecord): boolean {
+  return !agentOf(session) && !isTovraConversation(session);
+}
+
 function newsIn(scope: LibraryScope, session: SessionRecord, page: EventPage, since: string) {
   // Events are stored by their ids: those without one would take each other's place.
   const incoming = answeredRows(page.events, readEvent).filter(({ id }) => id !== '');
   const transcribedAnew = textsOf(page.transcriptionInvocationIds);
   const isSuperseded = recordOf(session.state?.live).superseded === true;
   const isOfAgent = agentOf(session) !== undefined;
-  const hasAnswers = !isOfAgent && !isTovraConversation(session);
   // A line of a long meeting isn't compared with all those before it.
-  const isCompared = !hasAnswers || transcribedAnew.length > 0;
+  const isCompared = !hasAnswers(session) || transcribedAnew.length > 0;
   const held = (isCompared && incoming.length > 0) || isSuperseded ? storedLog(scope, session.id) : [];
   const events = isOfAgent ? keepNewestTurns(incoming, held) : incoming;
   return {
@@ -85,7 +97,6 @@ function newsIn(scope: LibraryScope, session: SessionRecord, page: EventPage, si
       ...replacedEvents(transcribedAnew, held, events),
       ...(isSuperseded ? idsOf(held, `live-${session.id}`) : []),
     ],
-    results: resultDeliveryIdentities(events).filter((each) => hasAnswers || each.resultKind !== 'answer'),
     mark: nextMark(since, incoming, page.syncHighWaterMark),
   };
 }
