@@ -89,7 +89,7 @@ export const benchmarks: Benchmark[] = [
   },
   { name: 'milliseconds for that partial', limit: 5, run: of(({ long }) => long.partial) },
   {
-    name: 'milliseconds for line 5,001, with which all lines go to the window',
+    name: 'milliseconds for line 5,001',
     limit: 10,
     run: of(({ long }) => long.commit),
   },

@@ -18,7 +18,7 @@ const MEETING: LiveMeeting = {
   liveText: true,
 };
 
-test('a page gets the whole meeting at every change, also one that came late, though lines cross once', async () => {
+test('a page gets the whole meeting at every change, also one that came late, though no line crosses twice', async () => {
   const { bridge, send } = joinBridge({ answers: { 'liveMeeting.current': () => MEETING } });
   const crossing = leavingOutSameLines();
   const crossed: unknown[] = [];
@@ -36,9 +36,12 @@ test('a page gets the whole meeting at every change, also one that came late, th
   change({ ...MEETING, partial: 'ab' });
   await expect.poll(() => heard).toEqual([{ ...MEETING, partial: 'ab' }]);
 
-  const longer = { ...MEETING, lines: [line('one'), line('two')] };
-  const changes = [longer, { ...longer, partial: 'c' }, null];
+  const [two, three] = [line('two'), line('three')];
+  const longer = { ...MEETING, lines: [...MEETING.lines, two, three] };
+  const renamed = { ...MEETING, lines: [...MEETING.lines, { ...two, who: 'Elin' }, three] };
+  const next = { ...MEETING, meetingId: 'm2', lines: [line('one')] };
+  const changes = [longer, { ...longer, partial: 'c' }, renamed, MEETING, next, null, next];
   changes.forEach(change);
   expect(heard.slice(1)).toEqual(changes);
-  expect(crossed).toEqual([1, 0, 0, 2, 0, undefined]);
+  expect(crossed).toEqual([1, 0, 0, 2, 0, 2, 0, 1, undefined, 1]);
 });

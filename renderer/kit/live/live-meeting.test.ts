@@ -18,7 +18,7 @@ test('the meeting of an account that has left is not in the next one’s page', 
   await settle();
   expect(renderToString(createElement(Notes))).toBe('Private');
 
-  tell('liveMeetingChanged', { ...meeting, sameLines: true });
+  tell('liveMeetingChanged', { ...meeting, sameLines: 1 });
   stop();
   lines.answer(meeting);
   await settle();
