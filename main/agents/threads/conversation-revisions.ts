@@ -30,10 +30,10 @@ export function createConversationRevisions() {
     if (followed.size > FOLLOWED && oldest !== undefined) followed.delete(oldest);
   }
 
-  function digestOf(part: object, words = part): string {
+  function digestOf<Part extends object>(part: Part, wordsOf: (part: Part) => object): string {
     const known = digests.get(part);
     if (known !== undefined) return known;
-    const digest = hash('sha256', JSON.stringify(words), 'base64');
+    const digest = hash('sha256', JSON.stringify(wordsOf(part)), 'base64');
     digests.set(part, digest);
     return digest;
   }
@@ -42,13 +42,14 @@ export function createConversationRevisions() {
     if (known && digests.get(message) === known.digest) return known;
     const items = stepsOf(message);
     const steps = items.map((step, place) => {
-      const digest = digestOf(step, withoutOutput(step));
+      const digest = digestOf(step, withoutOutput);
       const mark = known?.steps[place];
       return mark?.digest === digest ? mark : { digest, since };
     });
     const stepDigests = steps.map((step) => step.digest);
     // One for all steps: it holds while the turn only says more.
-    const digest = digestOf(message, withItems(message, [digestOf(items, stepDigests)]));
+    const itemsDigest = digestOf(items, () => stepDigests);
+    const digest = digestOf(message, () => withItems(message, [itemsDigest]));
     return known?.digest === digest ? known : { digest, since, steps };
   }
 

@@ -42,8 +42,7 @@ export interface Scan {
 export function scan(events: readonly SessionEvent[]): Scan {
   const found: Scan = { tasks: new Map(), echoed: new Map(), carried: new Set(), notes: [] };
   for (const event of events) {
-    const task = turnMetadata(event);
-    const { message, notices } = partOf(event, task);
+    const { task, message, notices } = partOf(event);
     if (!task) {
       if (message?.kind === 'user') found.notes.push(message);
       continue;
@@ -65,17 +64,19 @@ export function scan(events: readonly SessionEvent[]): Scan {
 const known = new WeakMap<SessionEvent, ScannedEvent>();
 
 interface ScannedEvent {
+  task: TaskRecord | undefined;
   message: StoredUserMessage | AgentMessage | undefined;
   /** The ids of those in its turn. */
   notices: readonly string[];
 }
 
-function partOf(event: SessionEvent, task: TaskRecord | undefined): ScannedEvent {
+function partOf(event: SessionEvent): ScannedEvent {
   const found = known.get(event);
   if (found) return found;
+  const task = turnMetadata(event);
   const message = task ? taskMessage(event, task) : norivaNote(event);
   const items = message?.kind === 'agent' ? message.turn.items : [];
-  const part = { message, notices: items.filter(({ type }) => type === 'notice').map(({ id }) => id) };
+  const part = { task, message, notices: items.filter(({ type }) => type === 'notice').map(({ id }) => id) };
   known.set(event, part);
   return part;
 }
