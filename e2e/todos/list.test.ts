@@ -67,6 +67,8 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   await undo.waitFor({ state: 'detached' });
   await button(view, 'Mark Dentist as done').click();
   await row('Dentist').waitFor({ state: 'detached' });
+  // The clicked circle has gone, and the keys are still the list's.
+  expect(await view.locator('[role=grid]:focus').count()).toBe(1);
   await expect.poll(() => stateOf('Dentist')).toBe('done');
   await undo.click();
   await row('Dentist').waitFor();

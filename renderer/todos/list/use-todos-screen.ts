@@ -183,7 +183,11 @@ export function useTodosScreen(props: TodosViewProps) {
       if (!draft.leave()) return;
       commands.openMenu(selection.contextOf(id).flatMap((chosenId) => groups.byId.get(chosenId) ?? []));
     },
-    tick: completing.tick,
+    tick(id: string, done: boolean) {
+      // The circle that was clicked goes with its row, and the keys are still the list's.
+      listRef.current?.focus({ preventScroll: true });
+      completing.tick(id, done);
+    },
     step(event: MouseEvent, todo: LibraryTodo, { sessionId, provider }: TodoChat) {
       if (!draft.leave()) return;
       selection.click(event, todo.id);
