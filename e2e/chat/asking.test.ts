@@ -158,6 +158,8 @@ test('a message is not lost to a bad line, and work for an agent opens beside th
       return rows.some(({ sessionId }) => sessionId === id);
     }, deleted);
   await expect.poll(isListed).toBe(false);
+  // The window reads its lists after the core, and shows none of them behind the settings.
+  await window.waitForTimeout(3000);
   await window.keyboard.press('Escape');
   await beside.getByText('count the berths').first().waitFor();
   expect(await window.getByRole('tab').allInnerTexts()).toEqual(['count the berths']);
