@@ -12,7 +12,10 @@ const SLOW_PACE_MS = 90;
 /** A place that takes longer to open feels slow, and so does one that then lets a click wait longer. */
 const OPENS_MS = 500;
 const ANSWERS_MS = 100;
-/** Of each start, the first round opens all places for the first time. */
+/**
+ * Of each start, the first round opens all places for the first time. The browser compiles then what they run: done
+ * ahead, that would hold up the first picture of the start.
+ */
 const STARTS = 3;
 const ROUNDS = 2;
 
