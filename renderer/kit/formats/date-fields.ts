@@ -21,6 +21,7 @@ export const weekdayMonthDay = fields({ ...DAY, weekday: 'short' });
 export const weekdayMonthDayYear = fields({ ...DAY, weekday: 'short', year: 'numeric' });
 /** The words of a calendar: its head, a column's head, and what a day is called in full. */
 export const monthYear = fields({ month: 'long', year: 'numeric' });
+export const longWeekday = fields({ weekday: 'long' });
 export const shortWeekday = fields({ weekday: 'short' });
 export const narrowWeekday = fields({ weekday: 'narrow' });
 export const longDay = fields({ weekday: 'long', month: 'long', day: 'numeric' });

@@ -1,4 +1,4 @@
-import { plainClock } from '../../../kit/formats/date-fields.ts';
+import { dayOfWeek, longWeekday, plainClock } from '../../../kit/formats/date-fields.ts';
 import { language, t } from '../../../kit/translator.ts';
 import { type Repeat, type Schedule, WEEKDAYS, weekdayOf } from './schedule-draft.ts';
 import { isReadable } from './wall-clock.ts';
@@ -46,12 +46,9 @@ export function clock(hour: string, minute: string): string | undefined {
   return plainClock(new Date(2024, 0, 1, Number(hour), Number(minute)));
 }
 
-/** The year 2024 began on a Monday. */
+/** From 0 for a Monday. */
 export function weekdayName(index: number): string {
-  return new Date(Date.UTC(2024, 0, 1 + index)).toLocaleDateString(language, {
-    weekday: 'long',
-    timeZone: 'UTC',
-  });
+  return longWeekday(dayOfWeek(index + 1));
 }
 
 export function ordinal(day: number): string {
