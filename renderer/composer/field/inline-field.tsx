@@ -60,7 +60,8 @@ export function InlineField(props: InlineFieldProps) {
       aria-readonly={readOnly || undefined}
       aria-disabled={disabled || undefined}
       data-empty={isEmpty || undefined}
-      contentEditable={!isLocked}
+      // Where more than plain text can be written, React looks for the caret at each drawing of anything, node by node.
+      contentEditable={isLocked ? false : 'plaintext-only'}
       suppressContentEditableWarning
       spellCheck
       tabIndex={disabled ? -1 : 0}
