@@ -1,4 +1,5 @@
 /** The log of an agent conversation, taken apart into its tasks: each a message of the user and an agent's turn. */
+import { instantOf } from '../../base/values/instants.ts';
 import { filledText, present, unlessEmpty } from '../../base/values/stored-values.ts';
 import { askOf } from '../cards/ask-cards.ts';
 import { parseTurn } from '../events/agent-turn.ts';
@@ -26,6 +27,9 @@ export interface StoredUserMessage extends UserMessage {
 export interface TaskMessages {
   user?: StoredUserMessage;
   agent?: AgentMessage;
+  /** When the message was sent and when the turn began, in milliseconds. */
+  sent?: number;
+  begun?: number;
 }
 
 export interface Scan {
@@ -36,24 +40,26 @@ export interface Scan {
   /** The ids of the notices in all turns, among them those of the messages that a turn took in. */
   carried: Set<string>;
   /** The product AI's own lines. */
-  notes: UserMessage[];
+  notes: TaskMessages[];
 }
 
 export function scan(events: readonly SessionEvent[]): Scan {
   const found: Scan = { tasks: new Map(), echoed: new Map(), carried: new Set(), notes: [] };
   for (const event of events) {
-    const { task, message, notices } = partOf(event);
+    const { task, message, at, notices } = partOf(event);
     if (!task) {
-      if (message?.kind === 'user') found.notes.push(message);
+      if (message?.kind === 'user') found.notes.push({ user: message, sent: at });
       continue;
     }
     const messages = found.tasks.get(task.taskId) ?? {};
     found.tasks.set(task.taskId, messages);
     if (message?.kind === 'user') {
       messages.user = message;
+      messages.sent = at;
       if (typeof task.clientMessageId === 'string') found.echoed.set(task.clientMessageId, task.taskId);
     } else if (message) {
       messages.agent = message;
+      messages.begun = at;
       for (const id of notices) found.carried.add(id);
     }
   }
@@ -66,6 +72,7 @@ const known = new WeakMap<SessionEvent, ScannedEvent>();
 interface ScannedEvent {
   task: TaskRecord | undefined;
   message: StoredUserMessage | AgentMessage | undefined;
+  at: number | undefined;
   /** The ids of those in its turn. */
   notices: readonly string[];
 }
@@ -76,7 +83,9 @@ function partOf(event: SessionEvent): ScannedEvent {
   const task = turnMetadata(event);
   const message = task ? taskMessage(event, task) : norivaNote(event);
   const items = message?.kind === 'agent' ? message.turn.items : [];
-  const part = { task, message, notices: items.filter(({ type }) => type === 'notice').map(({ id }) => id) };
+  const notices = items.filter(({ type }) => type === 'notice').map(({ id }) => id);
+  const at = instantOf(message?.kind === 'agent' ? message.turn.startedAt : message?.createdAt);
+  const part = { task, message, at, notices };
   known.set(event, part);
   return part;
 }

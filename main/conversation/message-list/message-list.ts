@@ -27,8 +27,9 @@ export function buildMessages(
 ): ConversationMessage[] {
   const log = scan(events);
   const tasks = [...log.tasks.values()].filter(({ agent }) => !agent?.turn.withdrawn).map(notSentAgain);
-  const notes = log.notes.map((user) => ({ user }));
-  const messages = withoutMirrors(withUnreadSteers(inOrder([...tasks, ...notes])));
+  const ordered = inOrder([...tasks, ...log.notes]);
+  // Words that were steered into a turn are among its notices, which few conversations have.
+  const messages = withoutMirrors(log.carried.size > 0 ? withUnreadSteers(ordered) : ordered);
   for (const echo of echoes) showEcho(messages, echo, log);
   for (const send of sends) showSend(messages, send, log, provider);
   return messages;

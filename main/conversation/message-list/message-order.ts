@@ -1,5 +1,4 @@
 /** The messages of a log, put into the order and the shape in which people read them. */
-import { instantOf } from '../../base/values/instants.ts';
 import { present } from '../../base/values/stored-values.ts';
 import { type AgentTurn, turnPlace } from '../events/agent-turn.ts';
 import type { NoticeItem, TurnItem } from '../events/turn-item.ts';
@@ -15,9 +14,9 @@ type StoredMessage = StoredUserMessage | AgentMessage;
  */
 export function inOrder(tasks: readonly TaskMessages[]): StoredMessage[] {
   const placed: { message: StoredMessage; place: number }[] = [];
-  tasks.forEach(({ user, agent }, at) => {
-    const sent = user && timeOf(user, user.createdAt);
-    const place = turnTime(agent?.turn, sent, at);
+  tasks.forEach((task, at) => {
+    const { user, agent, sent } = task;
+    const place = turnTime(task, at);
     if (user) placed.push({ message: user, place: sent ?? place });
     if (agent) placed.push({ message: agent, place });
   });
@@ -26,20 +25,9 @@ export function inOrder(tasks: readonly TaskMessages[]): StoredMessage[] {
     .map(({ message }) => message);
 }
 
-/** A conversation is put in order again at each step of its running turn, and all the others stand where they stood. */
-const times = new WeakMap<StoredUserMessage | AgentTurn, { time: number | undefined }>();
-
-function timeOf(record: StoredUserMessage | AgentTurn, text: string | undefined): number | undefined {
-  const known = times.get(record);
-  if (known) return known.time;
-  const time = instantOf(text);
-  times.set(record, { time });
-  return time;
-}
-
-function turnTime(turn: AgentTurn | undefined, sent: number | undefined, at: number): number {
-  if (sent !== undefined) return Math.max(sent, (turn && timeOf(turn, turn.startedAt)) ?? sent);
-  return turn ? turnPlace(turn, at) : Number.POSITIVE_INFINITY;
+function turnTime({ agent, sent, begun = sent }: TaskMessages, at: number): number {
+  if (sent !== undefined && begun !== undefined) return Math.max(sent, begun);
+  return agent ? turnPlace(agent.turn, at) : Number.POSITIVE_INFINITY;
 }
 
 /**
