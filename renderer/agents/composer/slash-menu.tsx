@@ -30,7 +30,7 @@ export function SlashMenu({ commands, active, field, onMove, onPick }: SlashMenu
           name={`/${command.name}`}
           about={command.description}
           title={command.description}
-          onPointerMove={() => onMove(index)}
+          onPointerMove={index === active ? undefined : () => onMove(index)}
           onClick={() => onPick(command)}
         />
       ))}
