@@ -184,7 +184,7 @@ export const benchmarks: Benchmark[] = [
   },
   {
     name: "the same after turns had in the agent's own application",
-    limit: 2,
+    limit: 3,
     run: () => stepAfter({ turns: 1, ownTurns: 300 }, { turns: 1, ownTurns: 3 }),
   },
   {

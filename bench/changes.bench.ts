@@ -9,7 +9,7 @@ import { addSettings } from '../standins/services/accounts/mika/settings.ts';
 import { mikaHerself } from '../standins/services/accounts/mika.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, watchWork } from './page-work.ts';
+import { median, workOfRounds } from './page-work.ts';
 
 /** Hunks that are too short to be folded, with as many changed lines as are ever drawn. */
 const HUNKS = 250;
@@ -55,14 +55,18 @@ async function opening(): Promise<number> {
     await window.getByRole('navigation').getByText('Tables', { exact: true }).click();
     await window.getByTitle('Show what changed').click();
     await window.getByRole('listbox', { name: 'Changed files' }).focus();
-    const work = await watchWork(window);
-    const times: number[] = [];
-    for (let round = 0; round < ROUNDS; round++) {
-      times.push(await work(() => window.keyboard.press('ArrowDown')));
-      const lines = await window.locator('[data-code-scroll] [data-kind]').count();
-      if (lines !== HUNKS * SIGNS.length) throw new Error(`${lines} lines were drawn.`);
-      await work(() => window.keyboard.press('ArrowUp'));
-    }
+    const times = await workOfRounds(window, async (measure) => {
+      for (let round = 0; round < ROUNDS; round++) {
+        await measure(() => window.keyboard.press('ArrowDown'));
+        const lines = await window.locator('[data-code-scroll] [data-kind]').count();
+        if (lines !== HUNKS * SIGNS.length) throw new Error(`${lines} lines were drawn.`);
+        await window.keyboard.press('ArrowUp');
+        await window
+          .locator('[data-code-scroll] [data-kind]')
+          .nth(SIGNS.length)
+          .waitFor({ state: 'detached' });
+      }
+    });
     return median(times) / ALLOWED_MS;
   } finally {
     await application.stop();

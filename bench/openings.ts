@@ -4,11 +4,10 @@ import { mainWindow, quit } from '../e2e/person.ts';
 import type { Account } from '../standins/services/accounts/account.ts';
 import type { Benchmark } from './benchmark.ts';
 import { untilCoreRests } from './core-work.ts';
-import { median, paceOf, until, type WorkOfOpening, workOfOpening } from './page-work.ts';
+import { median, until, type WorkOfOpening, workOfOpening } from './page-work.ts';
 import { syncedAccount } from './synced-account.ts';
 
-/** What such a computer needs for the work of `paceOf`. */
-const SLOW_PACE_MS = 90;
+const SLOWER = 4;
 /** A place that takes longer to open feels slow, and so does one that then lets a click wait longer. */
 const OPENS_MS = 500;
 const ANSWERS_MS = 100;
@@ -82,12 +81,11 @@ async function openAll(window: Page, places: Places): Promise<Work> {
   const work: Work = {};
   for (const [name, { before, open, isDrawn }] of Object.entries(places)) {
     await before?.(window);
-    const slower = SLOW_PACE_MS / (await paceOf(window));
     // The page looks before it is asked: what it does behind the first picture isn't the opening's.
     const { untilDrawn, longestAfter } = await workOfOpening(window, () =>
       Promise.all([until(window, isDrawn), open(window)]),
     );
-    work[name] = { untilDrawn: slower * untilDrawn, longestAfter: slower * longestAfter };
+    work[name] = { untilDrawn: SLOWER * untilDrawn, longestAfter: SLOWER * longestAfter };
   }
   return work;
 }

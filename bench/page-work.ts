@@ -1,8 +1,9 @@
 /**
- * How long a page works for something, until it has drawn what comes of it. In milliseconds of the page's own thread:
- * others may slow the machine down.
+ * How long a page works for something, until it has drawn what comes of it. In milliseconds of the page's own thread,
+ * as if the machine had its usual pace: others may slow it down.
  */
 import type { Page } from 'playwright-core';
+import { LOOKS_AT_PACE, sameWork, USUAL_MS } from '../main/base/fixtures/pace.fixture.ts';
 import { numberOf, recordOf, textOf } from '../main/base/values/stored-values.ts';
 
 /** What a screen with 60 pictures a second leaves for one, and how much of that a page's script may take. */
@@ -27,44 +28,26 @@ interface Span {
   microseconds: number;
 }
 
-/** All of it: script, styles, layout and painting. */
-export async function watchWork(page: Page): Promise<(act: () => Promise<unknown>) => Promise<number>> {
-  const inspector = await page.context().newCDPSession(page);
-  await inspector.send('Performance.enable', { timeDomain: 'threadTicks' });
-  async function soFar() {
-    const { metrics } = await inspector.send('Performance.getMetrics');
-    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
-  }
-  return async (act) => {
-    const before = await soFar();
-    await act();
-    await page.evaluate(painted);
-    return (await soFar()) - before;
-  };
-}
-
-/**
- * How long the page needs just now for a piece of work that is always the same. Other programs slow all that it does
- * by about as much.
- */
-export async function paceOf(page: Page): Promise<number> {
-  const work = await watchWork(page);
-  const times: number[] = [];
-  while (times.length < 9) times.push(await work(() => page.evaluate(mapRows)));
-  return median(times);
-}
-
-function mapRows(): number {
-  const rows = Array.from({ length: 5000 }, (_, id) => ({ id: `row ${id}`, title: `Meeting ${id}` }));
-  const text = JSON.stringify(rows);
-  let size = 0;
-  for (let round = 0; round < 10; round++)
-    size += new Map(JSON.parse(text).map((row: { id: string }) => [row.id, row])).size;
-  return size;
-}
-
 /** Does something, and waits until the page has drawn what comes of it. */
 export type Measure = (act: () => Promise<unknown>) => Promise<void>;
+
+/** All that the page does for what is measured: script, styles, layout and painting. */
+export async function workOfRounds(
+  page: Page,
+  play: (measure: Measure) => Promise<unknown>,
+): Promise<number[]> {
+  const soFar = await taskTime(page);
+  const times: number[] = [];
+  const slower = await paceDuring(page, () =>
+    play(async (act) => {
+      const before = await soFar();
+      await act();
+      await page.evaluate(painted);
+      times.push((await soFar()) - before);
+    }),
+  );
+  return times.map((time) => time / slower);
+}
 
 /**
  * The script of what each round measures. It is read from a trace, since the browser's own sum leaves out what runs
@@ -205,18 +188,48 @@ function painted(): Promise<void> {
   });
 }
 
+async function taskTime(page: Page): Promise<() => Promise<number>> {
+  const inspector = await page.context().newCDPSession(page);
+  await inspector.send('Performance.enable', { timeDomain: 'threadTicks' });
+  return async () => {
+    const { metrics } = await inspector.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? Number.NaN);
+  };
+}
+
+/** How many times slower than usual the page is, at its best: what is measured must not excuse itself. */
+export async function paceDuring(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const soFar = await taskTime(page);
+  const times: number[] = [];
+  async function look() {
+    for (let time = 0; time < LOOKS_AT_PACE; time++) {
+      const before = await soFar();
+      await page.evaluate(sameWork);
+      times.push((await soFar()) - before);
+    }
+  }
+  await look();
+  await act();
+  await look();
+  return Math.min(...times) / USUAL_MS.page;
+}
+
 async function traceOf(page: Page, act: () => Promise<void>): Promise<Span[]> {
   const inspector = await page.context().newCDPSession(page);
   const traced: unknown[] = [];
   inspector.on('Tracing.dataCollected', ({ value }) => traced.push(...value));
-  await inspector.send('Tracing.start', { categories: TRACED });
-  await act();
-  await Promise.all([
-    new Promise((resolve) => inspector.once('Tracing.tracingComplete', resolve)),
-    inspector.send('Tracing.end'),
-  ]);
+  const slower = await paceDuring(page, async () => {
+    await inspector.send('Tracing.start', { categories: TRACED });
+    await act();
+    await Promise.all([
+      new Promise((resolve) => inspector.once('Tracing.tracingComplete', resolve)),
+      inspector.send('Tracing.end'),
+    ]);
+  });
   await inspector.detach();
-  return traced.map(spanOf).sort((one, other) => one.start - other.start || other.end - one.end);
+  return traced
+    .map((event) => spanOf(event, slower))
+    .sort((one, other) => one.start - other.start || other.end - one.end);
 }
 
 function scriptIn(spans: readonly Span[]): number {
@@ -225,11 +238,12 @@ function scriptIn(spans: readonly Span[]): number {
   return (sum(script) - sum(forced)) / 1000;
 }
 
-function spanOf(event: unknown): Span {
+function spanOf(event: unknown, slower: number): Span {
   const { name, pid, tid, ts, dur, tdur } = recordOf(event);
   const start = numberOf(ts) ?? 0;
   const end = start + (numberOf(dur) ?? 0);
-  return { name: textOf(name) ?? '', thread: `${pid} ${tid}`, start, end, microseconds: numberOf(tdur) ?? 0 };
+  const microseconds = (numberOf(tdur) ?? 0) / slower;
+  return { name: textOf(name) ?? '', thread: `${pid} ${tid}`, start, end, microseconds };
 }
 
 function outermost(spans: readonly Span[], names: readonly string[]): Span[] {

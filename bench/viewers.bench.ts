@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import type { Browser, Page } from 'playwright-core';
 import { buildGallery } from '../e2e/kit/built-gallery.ts';
 import type { Benchmark } from './benchmark.ts';
-import { FRAME_MS, median } from './page-work.ts';
+import { FRAME_MS, median, paceDuring } from './page-work.ts';
 
 /** What a person takes for at once. */
 const FIRST_SCREEN_MS = 300;
@@ -109,7 +109,11 @@ async function opening(
   for (let round = 0; round < ROUNDS; round++) {
     const page = await gallery.look('any-file');
     const open = () => page.getByLabel('A file').setInputFiles(path);
-    times.push(await measure({ browser: gallery.browser, page, open }));
+    let time = Number.NaN;
+    const slower = await paceDuring(page, async () => {
+      time = await measure({ browser: gallery.browser, page, open });
+    });
+    times.push(time / slower);
     await page.close();
   }
   await gallery.close();
