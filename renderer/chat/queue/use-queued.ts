@@ -1,7 +1,6 @@
 import { useEffect, useMemo } from 'react';
-import { endsTurn } from '../../../main/conversation/events/open-turns.ts';
 import { useApi } from '../../kit/api.tsx';
-import { taskOf } from '../state/chat-turns.ts';
+import { isAhead, taskOf } from '../state/chat-turns.ts';
 import { useRefused } from '../state/refused-messages.ts';
 import type { PageTurns } from '../state/use-noriva-chat.ts';
 import { createQueueActions } from './queue-actions.ts';
@@ -61,8 +60,8 @@ export function useQueued(
     };
   }, [act, chatId, queue, behind, refused, onScreen, steers]);
 
-  // One that goes again by itself is still ahead of whatever is written after it.
-  const isAhead = pending !== undefined && (pending.goesAgain === true || !endsTurn(pending.status));
-  const isQueueBusy = next !== undefined || isAhead;
+  // The page knows of its own messages before the queue does.
+  const own = pending ? [pending, ...behind] : behind;
+  const isQueueBusy = next !== undefined || own.some((turn) => turn.sessionId === chatId && isAhead(turn));
   return { queue, accept: reader.accept, queued, isQueueBusy };
 }
