@@ -118,6 +118,20 @@ test('however many changes come while nothing can be read, it is read again at t
   read.close();
 });
 
+test('what changes quicker than it can be read is shown all the same', async () => {
+  const answers = Array.from({ length: 5 }, () => later<string>());
+  let reads = 0;
+  const { read, now } = open({ load: () => answers[reads++]?.promise ?? Promise.reject(new Error()) });
+  const seen: (string | undefined)[] = [];
+  for (const [place, { answer }] of answers.entries()) {
+    if (place < 4) read.follow({ kind: 'sessions' });
+    answer(`Title ${place}`);
+    await settle();
+    seen.push(now().data);
+  }
+  expect(seen).toEqual([undefined, 'Title 1', 'Title 1', 'Title 3', 'Title 4']);
+});
+
 test('a value that was set outlives the reads that began before it', async () => {
   const before = later<string>();
   const { shown, now, read, memory } = open({ load: () => before.promise });
