@@ -3,7 +3,7 @@ import type { ComputerSession } from '../../../main/agents/computer/computer-ses
 import { instantOf } from '../../../main/base/values/instants.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
 import type { LibraryChat } from '../../../main/library/records/library-chat.ts';
-import { EMPTY_THREAD_ORDER, type ThreadOrder } from '../../../main/shell/thread-order/thread-order.ts';
+import type { ThreadOrder, ThreadRow } from '../../../main/shell/thread-order/thread-order.ts';
 import { norivaChatNeedsYou } from '../../kit/threads/conversation-rows.ts';
 import type { ListedChat } from '../../kit/threads/recent-threads.ts';
 import { computerRowId, notContinued } from '../../kit/threads/session-keys.ts';
@@ -25,6 +25,9 @@ interface Entry extends Standing {
   startedAt: number;
   needsYou: boolean;
   pinned?: boolean;
+  /** In the user's own order, on the scale of `startedAt`. */
+  place?: number;
+  section?: string;
 }
 
 /** What a thread's own record doesn't decide alone. */
@@ -34,9 +37,6 @@ interface Standing {
   unread: boolean;
   /** Only of a chat. */
   working?: boolean;
-  /** In the user's own order, on the scale of `startedAt`. */
-  place?: number;
-  section?: string;
 }
 
 export interface ThreadSources {
@@ -45,7 +45,6 @@ export interface ThreadSources {
   conversations: readonly AgentConversationRow[];
   onScreen: (id: string) => boolean;
   computerSessions?: readonly ComputerSession[];
-  order?: ThreadOrder;
   working?: ReadonlySet<string>;
 }
 
@@ -54,16 +53,12 @@ const made = new WeakMap<object, ThreadEntry>();
 
 export function threadEntries(sources: ThreadSources): ThreadEntry[] {
   const { main, topics, conversations, onScreen, computerSessions = [], working } = sources;
-  const { rows } = sources.order ?? EMPTY_THREAD_ORDER;
 
   function standing(id: string, record: ListedChat | AgentConversationRow, isMain: boolean): Standing {
-    const row = rows[id];
     return {
       main: isMain,
       unread: record.unread === true && !onScreen(id),
       working: 'id' in record && working?.has(id),
-      place: row?.place,
-      section: record.pinned ? undefined : row?.section,
     };
   }
 
@@ -74,6 +69,22 @@ export function threadEntries(sources: ThreadSources): ThreadEntry[] {
   for (const session of notContinued(computerSessions, conversations))
     entries.push(entryOf(session, { unread: false }, computerEntry));
   return withSpawnedLinks(entries, spawnedSessionOf);
+}
+
+const moved = new WeakMap<ThreadEntry, { row: ThreadRow; entry: ThreadEntry }>();
+
+/** Puts them where the user did. Most were never moved. */
+export function arranged(entries: readonly ThreadEntry[], { rows }: ThreadOrder): readonly ThreadEntry[] {
+  return entries.map((entry) => {
+    const row = rows[entry.id];
+    if (!row) return entry;
+    const last = moved.get(entry);
+    if (last?.row === row) return last.entry;
+    const { place, section } = row;
+    const next = { ...entry, place, section: entry.pinned ? undefined : section };
+    moved.set(entry, { row, entry: next });
+    return next;
+  });
 }
 
 function entryOf<Source extends object>(
@@ -89,13 +100,7 @@ function entryOf<Source extends object>(
 }
 
 function standsAlike(one: Standing, other: Standing): boolean {
-  return (
-    one.main === other.main &&
-    one.unread === other.unread &&
-    one.working === other.working &&
-    one.place === other.place &&
-    one.section === other.section
-  );
+  return one.main === other.main && one.unread === other.unread && one.working === other.working;
 }
 
 function chatEntry(chat: ListedChat, standing: Standing): ChatEntry {

@@ -1,8 +1,12 @@
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
 import type { AgentConversationRow } from '../../../main/conversation/threads/conversation-row.ts';
-import type { ThreadSection } from '../../../main/shell/thread-order/thread-order.ts';
+import {
+  EMPTY_THREAD_ORDER,
+  type ThreadOrder,
+  type ThreadSection,
+} from '../../../main/shell/thread-order/thread-order.ts';
 import type { ListedChat } from '../../kit/threads/recent-threads.ts';
-import { type ThreadEntry, type ThreadSources, threadEntries } from './thread-entries.ts';
+import { arranged, type ThreadEntry, type ThreadSources, threadEntries } from './thread-entries.ts';
 import { threadTrees } from './thread-trees.ts';
 import { treeGroups } from './tree-groups.ts';
 import type { Tree } from './use-thread-lists.ts';
@@ -36,8 +40,11 @@ export function session(threadId: string, more: Partial<ComputerSession> = {}): 
   return { threadId, title: threadId, provider: 'claude', lastActive: 0, busy: false, ...place, ...more };
 }
 
-export function entriesOf(sources: Partial<ThreadSources>): ThreadEntry[] {
-  return threadEntries({ topics: [], conversations: [], onScreen: () => false, ...sources });
+export type ListedThreads = Partial<ThreadSources> & { order?: ThreadOrder };
+
+export function entriesOf({ order = EMPTY_THREAD_ORDER, ...sources }: ListedThreads): readonly ThreadEntry[] {
+  const entries = threadEntries({ topics: [], conversations: [], onScreen: () => false, ...sources });
+  return arranged(entries, order);
 }
 
 export function treeOf(entries: readonly ThreadEntry[], sections: readonly ThreadSection[] = []): Tree {

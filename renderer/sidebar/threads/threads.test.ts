@@ -4,14 +4,14 @@ import { shownThreads } from './on-screen.ts';
 import { signalOf } from './signals.ts';
 import type { ThreadSources } from './thread-entries.ts';
 import { rowsOfTree, threadTrees } from './thread-trees.ts';
-import { chat, conversation, entriesOf, session, treeOf } from './threads.fixture.ts';
+import { chat, conversation, entriesOf, type ListedThreads, session, treeOf } from './threads.fixture.ts';
 
 const under = (parent: string, root = parent) => ({ parent, root });
 const turn = { taskId: 'task', startedAt: '' };
 const ASKS = { turn: { ...turn, status: 'running', needsYou: true } } as const;
 const FAILED = { turn: { ...turn, status: 'failed', error: { retryable: true } } } as const;
 
-test.each<[string, Partial<ThreadSources>, string[]]>([
+test.each<[string, ListedThreads, string[]]>([
   ['nothing', {}, []],
   ['a parent that isn’t listed', { topics: [chat('a', 1, { parent: 'gone' })] }, ['a']],
   [
@@ -107,6 +107,14 @@ test('an entry stays the same until something about it changes', () => {
   const opened = entriesOf({ topics, onScreen: (id) => id === 'b' });
   expect(opened[0]).toBe(a);
   expect([b?.unread, opened[1]?.unread]).toEqual([true, false]);
+
+  const row = { place: 5 };
+  const [first, moved] = entriesOf({ topics, order: { sections: [], rows: { b: row } } });
+  expect(first).toBe(a);
+  expect(moved?.place).toBe(5);
+  const [other, still] = entriesOf({ topics, order: { sections: [], rows: { a: { place: 6 }, b: row } } });
+  expect(other?.place).toBe(6);
+  expect(still).toBe(moved);
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { useExperiments } from '../../kit/status/experiments.ts';
 import { useThreadOrder } from '../../kit/status/thread-order.ts';
 import type { SidebarInputs } from '../inputs.ts';
 import { type ShownThreads, shownThreads } from './on-screen.ts';
-import { type ThreadEntry, threadEntries } from './thread-entries.ts';
+import { arranged, type ThreadEntry, threadEntries } from './thread-entries.ts';
 import { type ThreadTree, threadTrees } from './thread-trees.ts';
 import { type TreeGroup, treeGroups } from './tree-groups.ts';
 
@@ -33,10 +33,11 @@ export function useThreadLists(inputs: SidebarInputs): ThreadLists {
   const shown = useSame(shownThreads(inputs, main?.id));
   const { open } = shown;
 
-  const entries = useMemo(() => {
+  const unordered = useMemo(() => {
     const onScreen = (id: string) => open.includes(id);
-    return threadEntries({ main, topics, conversations, onScreen, computerSessions, order, working });
-  }, [main, topics, conversations, open, computerSessions, order, working]);
+    return threadEntries({ main, topics, conversations, onScreen, computerSessions, working });
+  }, [main, topics, conversations, open, computerSessions, working]);
+  const entries = useMemo(() => arranged(unordered, order), [unordered, order]);
 
   const { sections } = order;
   const tree = useMemo(() => {
