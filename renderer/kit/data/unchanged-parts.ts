@@ -20,13 +20,15 @@ const finished = new WeakSet<readonly unknown[]>();
 function listWithKnown(known: readonly unknown[], answer: readonly unknown[]): readonly unknown[] {
   if (finished.has(answer)) return answer;
   let knownById: Map<unknown, unknown> | undefined;
-  const list = answer.map((each, place) => {
-    if (each === known[place]) return each;
+  function withKnown(each: unknown, place: number): unknown {
     const id = idOf(each);
     if (id === undefined || id === idOf(known[place])) return withKnownParts(known[place], each);
     knownById ??= new Map(known.map((row) => [idOf(row), row]));
     return withKnownParts(knownById.get(id), each);
-  });
+  }
+  const list = [...answer];
+  for (let place = 0; place < list.length; place++)
+    if (list[place] !== known[place]) list[place] = withKnown(list[place], place);
   finished.add(list);
   return list;
 }

@@ -12,14 +12,16 @@ export function normalizeTagName(name: string): string {
 }
 
 export function isSameTag(one: string, other: string): boolean {
-  return keyOf(one) === keyOf(other);
+  return one === other || keyOf(one) === keyOf(other);
 }
 
 /** Lists ask for the same few names thousands of times. */
 const keys = new Map<string, string>();
 
 function keyOf(name: string): string {
-  const key = keys.get(name) ?? name.toLocaleLowerCase(language);
+  const known = keys.get(name);
+  if (known !== undefined) return known;
+  const key = name.toLocaleLowerCase(language);
   keys.set(name, key);
   return key;
 }

@@ -31,8 +31,8 @@ export function rowKeys({ open, blocks, done, doneShown, stepsOf }: ListSections
     : [{ caption: [], ids: idsOf(open) }];
   if (done.length > 0) sections.push({ caption: [DONE_CAP], ids: doneShown ? idsOf(done) : [] });
   return {
-    keys: sections.flatMap(({ caption, ids }) => caption.concat(ids)),
-    order: sections.flatMap(({ ids }) => ids),
+    keys: NONE.concat(...sections.flatMap(({ caption, ids }) => [caption, ids])),
+    order: NONE.concat(...sections.map(({ ids }) => ids)),
   };
 }
 
@@ -40,6 +40,9 @@ interface Section {
   caption: string[];
   ids: string[];
 }
+
+/** To join lists of thousands to it: `flatMap` takes ten times as long. */
+const NONE: string[] = [];
 
 const idOf = ({ id }: LibraryTodo) => id;
 

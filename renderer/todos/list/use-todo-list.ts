@@ -57,8 +57,10 @@ export function useTodoList(sources: TodoListSources) {
     () => sorted(tag === undefined ? rows : rows.filter((row) => hasTag(row, tag)), sort, due),
     [rows, tag, sort, due, sorted],
   );
-  const { listed, layout: laidOut } = useMemo(() => layOut(tree, all), [layOut, tree, all]);
-  const layout = useSame(laidOut, sameLayout);
+  const layout = useSame(
+    useMemo(() => layOut(tree, all), [layOut, tree, all]),
+    sameLayout,
+  );
   const count = useMemo(
     () => (tag === undefined ? undefined : countOpen(rows, layout.openTop, tree)),
     [tag, rows, layout, tree],
@@ -75,7 +77,10 @@ export function useTodoList(sources: TodoListSources) {
     () => (isGrouped ? inBlocks(drawn, due) : undefined),
     [isGrouped, drawn, due, inBlocks],
   );
-  const open = useMemo(() => blocks?.flatMap(({ todos }) => todos) ?? drawn, [blocks, drawn]);
+  const open = useMemo(
+    () => (blocks ? NONE.concat(...blocks.map(({ todos }) => todos)) : drawn),
+    [blocks, drawn],
+  );
 
   /** What can be unfolded under each row. */
   const steps = useMemo(() => {
@@ -95,7 +100,7 @@ export function useTodoList(sources: TodoListSources) {
   }, [last, open, blocks, layout, doneShown, expanded, steps]);
 
   return {
-    ...{ layout, due, open, blocks, steps, keys, order, listed, today },
+    ...{ layout, due, open, blocks, steps, keys, order, all, today },
     count: count ?? { shown: layout.openTop.length, total: layout.openTop.length },
     ...{ tags, tag, chooseTag, isGrouped, groupByAdded, doneShown, showDone },
   };

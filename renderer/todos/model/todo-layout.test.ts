@@ -67,7 +67,7 @@ test('a tree has one level, whatever the rows say', () => {
   ];
   const tree = todoGroups(rows);
   expect([...tree.parentOf]).toEqual([['step', 'parent']]);
-  const { layout } = createLayouts(() => true)(tree, rows);
+  const layout = createLayouts(() => true)(tree, rows);
   expect(layout.openTop).toHaveLength(rows.length - 2);
   const canMove = (row: LibraryTodo | undefined, under: LibraryTodo | undefined) =>
     row !== undefined && under !== undefined && canMoveUnder(row, under, tree);
@@ -90,7 +90,7 @@ test('steps stand under their parent, unless that is done and they are not, or t
   const tree = todoGroups([...rows, todo('hidden')]);
   const due = groupDue(tree);
   const all = sortByGroupDue(rows, 'due', due);
-  const { layout } = createLayouts(({ id }) => id === 'over' || id === 'ticked')(tree, all);
+  const layout = createLayouts(({ id }) => id === 'over' || id === 'ticked')(tree, all);
   expect(idsOf(layout.openTop)).toBe('parent late left of hidden');
   expect(idsOf(layout.doneTop)).toBe('over');
   expect(idsOf(layout.kids.get('parent') ?? [])).toBe('urgent step done step');
@@ -143,8 +143,8 @@ test('a list that was laid out before is laid out again as if it were new', () =
     const before = tree;
     tree = treeOf(rows);
     if (tree.childrenOf !== before.childrenOf) due = sameDue(due, groupDue(tree));
-    const { layout } = layOutAgain(tree, rows);
-    expect(layout).toEqual(createLayouts(() => true)(todoGroups(rows), rows).layout);
+    const layout = layOutAgain(tree, rows);
+    expect(layout).toEqual(createLayouts(() => true)(todoGroups(rows), rows));
     expect(due).toEqual(groupDue(todoGroups(rows)));
     expect(inBlocks(layout.openTop, due)).toEqual(createBlocks(sources)(layout.openTop, due));
   }

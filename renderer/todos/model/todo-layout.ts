@@ -15,13 +15,6 @@ export interface TodoLayout {
   apart: ReadonlySet<string>;
 }
 
-/** Of one list, each in its order. */
-interface ListedTodos {
-  all: readonly LibraryTodo[];
-  open: readonly LibraryTodo[];
-  done: readonly LibraryTodo[];
-}
-
 type Branches = Pick<TodoTree, 'parentOf' | 'childrenOf'>;
 
 /**
@@ -31,33 +24,35 @@ type Branches = Pick<TodoTree, 'parentOf' | 'childrenOf'>;
 export function createLayouts(isListedDone: (row: LibraryTodo) => boolean) {
   let last: { parentOf: Branches['parentOf']; all: readonly LibraryTodo[]; groups: Groups } | undefined;
 
-  return (tree: Branches, all: readonly LibraryTodo[]) => {
-    const [open, done]: [LibraryTodo[], LibraryTodo[]] = [[], []];
-    for (const row of all) {
-      if (isOpenTodo(row)) open.push(row);
-      else if (row.state === 'done' && isListedDone(row)) done.push(row);
-    }
-    const listed = { all, open, done };
+  return (tree: Branches, all: readonly LibraryTodo[]): TodoLayout => {
     const changed = last?.parentOf === tree.parentOf ? changedRows(last.all, all) : undefined;
     const isSame = changed && ![...changed.values()].some((row) => isInGroup(tree, row));
-    const groups = last && isSame ? last.groups : groupsIn(tree, listed);
+    const groups = last && isSame ? last.groups : groupsIn(tree, all, isListedDone);
     last = { parentOf: tree.parentOf, all, groups };
-    return { listed, layout: withTops(groups, listed) };
+    const [openTop, doneTop]: [LibraryTodo[], LibraryTodo[]] = [[], []];
+    for (const row of all) {
+      // Most rows are no steps, and thousands of lookups take their time.
+      if (row.parentId !== undefined && groups.under.has(row.id)) continue;
+      if (isOpenTodo(row)) openTop.push(row);
+      else if (row.state === 'done' && isListedDone(row)) doneTop.push(row);
+    }
+    return { ...groups, openTop, doneTop };
   };
 }
 
 type Groups = Pick<TodoLayout, 'kids' | 'under' | 'apart'>;
 
-/** Most rows are no steps, and thousands of lookups take their time. */
-function withTops(groups: Groups, { open, done }: ListedTodos): TodoLayout {
-  const isTop = ({ id, parentId }: LibraryTodo) => parentId === undefined || !groups.under.has(id);
-  return { ...groups, openTop: open.filter(isTop), doneTop: done.filter(isTop) };
-}
-
 /** A parent keeps its done steps, however long ago that was; a step that is still open outlives a done parent. */
-function groupsIn(tree: Branches, { all, open, done }: ListedTodos): Groups {
-  const openParents = parentsAmong(open, tree);
-  const doneParents = parentsAmong(done, tree);
+function groupsIn(
+  tree: Branches,
+  all: readonly LibraryTodo[],
+  isListedDone: (row: LibraryTodo) => boolean,
+): Groups {
+  const parents = all.filter(({ id }) => tree.childrenOf.has(id));
+  const openParents = new Set(parents.filter(isOpenTodo).map(({ id }) => id));
+  const doneParents = new Set(
+    parents.filter((row) => row.state === 'done' && isListedDone(row)).map(({ id }) => id),
+  );
   const kids = new Map<string, LibraryTodo[]>();
   const under = new Map<string, string>();
   const apart = new Set<string>();

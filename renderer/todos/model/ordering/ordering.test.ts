@@ -58,7 +58,7 @@ const ROWS = [
   todo('three'),
 ];
 const layOut = createLayouts(() => false);
-const { layout } = layOut(todoGroups(ROWS), ROWS);
+const layout = layOut(todoGroups(ROWS), ROWS);
 
 test('in another order a drop makes the shown one the user’s own', () => {
   const plan = planDrop(layout, ['three'], { id: 'one', after: false }, 'due');
@@ -67,7 +67,7 @@ test('in another order a drop makes the shown one the user’s own', () => {
   expect(inGroup?.map(({ id }) => id)).toEqual(['one', 'two', 'y', 'x', 'three']);
   const many = Array.from({ length: 5001 }, (_, place) => todo(`row ${place}`));
   const long = layOut(todoGroups(many), many);
-  expect(planDrop(long.layout, ['row 0'], { id: 'row 1', after: true }, 'due')).toBeUndefined();
+  expect(planDrop(long, ['row 0'], { id: 'row 1', after: true }, 'due')).toBeUndefined();
 });
 
 test.each([
