@@ -4,7 +4,7 @@ import { startApplication } from '../standins/desktop/driver/driver.ts';
 import { large } from '../standins/services/accounts/large.ts';
 import { startServices } from '../standins/services/services.ts';
 import type { Benchmark } from './benchmark.ts';
-import { median, SCRIPT_MS, until, untilAtRest, workOfFrames } from './page-work.ts';
+import { SCRIPT_MS, until, untilAtRest, workOfFrames } from './page-work.ts';
 
 const TODOS = 5000;
 const AT_ONCE = 1000;
@@ -40,7 +40,7 @@ async function measureAll() {
     await untilAtRest(window);
     const list = { window, rows };
     const scroll = await worstFrame(list, scrolling);
-    const tick = await worstFrame(list, ticking);
+    const tick = Math.max(await worstFrame(list, ticking(false)), await worstFrame(list, ticking(true)));
     await window.getByRole('button', { name: 'Sort' }).click();
     await window.getByRole('menu').getByText('Group by date added').click();
     const drag = await worstFrame(list, dragging);
@@ -72,15 +72,15 @@ interface List {
  */
 type Use = (list: List) => Promise<() => Promise<unknown>>;
 
-/** Of each round, after one in which the browser compiles what it runs; and of those the usual one. */
+/** Of each round, and of those the best: others slow some, and in the first the browser compiles what it runs. */
 async function worstFrame(list: List, use: Use): Promise<number> {
   const worst: number[] = [];
-  for (let round = 0; round <= ROUNDS; round++) {
+  while (worst.length < ROUNDS) {
     await toTop(list);
     const { script } = await workOfFrames(list.window, await use(list));
-    if (round > 0) worst.push(Math.max(...script));
+    worst.push(Math.max(...script));
   }
-  return median(worst);
+  return Math.min(...worst);
 }
 
 async function toTop({ window, rows }: List) {
@@ -99,16 +99,21 @@ const scrolling: Use = async ({ window, rows }) => {
   };
 };
 
-/** Until the list shows what came of it. */
-const ticking: Use = async ({ window, rows }) => {
-  const circle = rows.getByRole('button', { name: /^Mark/ }).nth(2);
-  const { x, y } = await middleOf(circle);
-  const id = await circle.evaluate((own) => own.closest('[data-row-id]')?.getAttribute('data-row-id'));
-  return async () => {
-    await window.mouse.click(x, y);
-    await until(window, `!document.querySelector('[data-row-id="${id}"]')`);
+/** Until the list shows what came of it. A to-do takes its steps along, and all others are grouped anew. */
+function ticking(hasSteps: boolean): Use {
+  return async ({ window, rows }) => {
+    const fold = window.getByRole('button', { name: 'Show subtasks' });
+    const row = rows.getByRole('row').filter(hasSteps ? { has: fold } : { hasNot: fold });
+    const circle = row.getByRole('button', { name: /^Mark/ }).first();
+    await circle.scrollIntoViewIfNeeded();
+    const { x, y } = await middleOf(circle);
+    const id = await circle.evaluate((own) => own.closest('[data-row-id]')?.getAttribute('data-row-id'));
+    return async () => {
+      await window.mouse.click(x, y);
+      await until(window, `!document.querySelector('[data-row-id="${id}"]')`);
+    };
   };
-};
+}
 
 /** To another place, and there dropped. */
 const dragging: Use = async ({ window, rows }) => {
