@@ -14,5 +14,5 @@ function Thread() {
 }
 
 test('only the end of a long history is drawn at first, also when it comes after the thread was opened', () => {
-  expect(renderToString(createElement(Thread))).toBe('287 to 299');
+  expect(renderToString(createElement(Thread))).toBe('291 to 299');
 });

@@ -5,7 +5,7 @@ import styles from './feed-parts.module.css';
 import { inParts, type RowPart } from './row-parts.ts';
 
 /** So many rows fill a window. As many more are put in above them each time that nothing else waits. */
-const DRAWN_AT_ONCE = 12;
+const DRAWN_AT_ONCE = 8;
 
 interface FeedPartsProps<Row> {
   rows: readonly Row[];
