@@ -4,7 +4,7 @@ import { mainWindow, quit } from '../e2e/person.ts';
 import type { Account } from '../standins/services/accounts/account.ts';
 import type { Benchmark } from './benchmark.ts';
 import { untilCoreRests } from './core-work.ts';
-import { median, until, type WorkOfOpening, workOfOpening } from './page-work.ts';
+import { until, type WorkOfOpening, workOfOpening } from './page-work.ts';
 import { syncedAccount } from './synced-account.ts';
 
 const SLOWER = 4;
@@ -37,7 +37,8 @@ export function openingBenchmarks(places: Places, accountAt: (now: number) => Ac
   const figure = async (place: string, isFirst: boolean, of: keyof WorkOfOpening) => {
     measured ??= measureStarts(places, accountAt(Date.now()));
     const rounds = (await measured).flatMap(([first, ...later]) => (isFirst ? [first] : later));
-    return median(rounds.map((work) => work?.[place]?.[of] ?? Number.NaN));
+    // The same work may run slower after one start than after another, and never quicker than it can.
+    return Math.min(...rounds.map((work) => work?.[place]?.[of] ?? Number.NaN));
   };
   return Object.keys(places).flatMap((place) =>
     [true, false].flatMap((isFirst) => {
