@@ -18,7 +18,7 @@ import {
   readableAction,
 } from '../../conversation/cards/readable-action.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
-import { byRun, metadataOf } from './event-facts.ts';
+import { metadataOf } from './event-facts.ts';
 import { handoffOf } from './handoff.ts';
 import type { ReceiptCard } from './transcript-turn.ts';
 
@@ -57,11 +57,9 @@ interface Receipt {
   action: ReadableAction;
 }
 
-export function actionReceiptsByTurn(events: readonly SessionEvent[]): Map<string, ReceiptCard[]> {
-  const runs = byRun(events, failuresOf);
-  for (const [run, receipts] of byRun(events, receiptsOf))
-    runs.set(run, [...(runs.get(run) ?? []), ...cards(receipts)]);
-  return runs;
+/** Of one run. */
+export function actionReceipts(events: readonly SessionEvent[]): ReceiptCard[] {
+  return [...events.flatMap(failuresOf), ...cards(events.flatMap(receiptsOf))];
 }
 
 function receiptsOf(event: SessionEvent): Receipt[] {

@@ -15,7 +15,7 @@ import {
   handedTodoOf,
 } from '../../conversation/message/handed-context.ts';
 import { type ConversationAgent, isConversationAgent } from '../../conversation/threads/agent-providers.ts';
-import { byRun, metadataOf } from './event-facts.ts';
+import { metadataOf } from './event-facts.ts';
 import { type HandoffBrief, parseHandoffBrief } from './handoff.ts';
 
 const BASES = ['named', 'memory', 'recommendation', 'only_ready'] as const;
@@ -47,8 +47,8 @@ export interface PlanStep {
   sources?: HandedSource[];
 }
 
-export function agentPlansByTurn(events: readonly SessionEvent[]): Map<string, AgentPlan[]> {
-  return byRun(events, (event) => readAll(metadataOf(event).agentPlan, planOf));
+export function agentPlansOf(event: SessionEvent): AgentPlan[] {
+  return readAll(metadataOf(event).agentPlan, planOf);
 }
 
 /** A single step that doesn't read costs the whole plan: nobody approves a part of one. */

@@ -48,22 +48,6 @@ export function runKeyOf(event: SessionEvent): string {
   return event.invocationId || event.id;
 }
 
-/** What the events hold, gathered by run; a run that holds nothing is left out. */
-export function byRun<Entry>(
-  events: readonly SessionEvent[],
-  read: (event: SessionEvent) => readonly Entry[],
-): Map<string, Entry[]> {
-  const runs = new Map<string, Entry[]>();
-  for (const event of events) {
-    for (const entry of read(event)) {
-      const entries = runs.get(runKeyOf(event));
-      if (entries) entries.push(entry);
-      else runs.set(runKeyOf(event), [entry]);
-    }
-  }
-  return runs;
-}
-
 export function queueTaskOf(event: SessionEvent): string | undefined {
   return filledText(metadataOf(event).queueTaskId);
 }

@@ -1,25 +1,13 @@
 /** What the product AI saved to its memory: the words stand in its call, the outcome in the answer to it. */
-import { entryOf, filledText, recordOf, type StoredRecord, textOf } from '../../base/values/stored-values.ts';
+import { entryOf, filledText, recordOf, textOf } from '../../base/values/stored-values.ts';
 import { partsOf, type SessionEvent } from '../../conversation/events/session-event.ts';
-import { byRun } from './event-facts.ts';
 import type { MemoryReceipt } from './transcript-turn.ts';
 
 const VIEWS = { profile: 'about', memory: 'recent' } as const;
 
-export function memoryReceipts(events: readonly SessionEvent[]): Map<string, MemoryReceipt[]> {
-  const runs = new Map<string, MemoryReceipt[]>();
-  for (const [run, parts] of byRun(events, callsAndResults)) {
-    const receipts = receiptsIn(parts);
-    if (receipts.length > 0) runs.set(run, receipts);
-  }
-  return runs;
-}
-
-function callsAndResults({ content }: SessionEvent): StoredRecord[] {
-  return partsOf(content).filter((part) => part.functionCall || part.functionResponse);
-}
-
-function receiptsIn(parts: readonly StoredRecord[]): MemoryReceipt[] {
+/** Of one run. */
+export function memoryReceipts(events: readonly SessionEvent[]): MemoryReceipt[] {
+  const parts = events.flatMap(({ content }) => partsOf(content));
   const receipts = new Map<string, MemoryReceipt>();
   for (const { functionResponse } of parts) {
     const answer = recordOf(functionResponse);

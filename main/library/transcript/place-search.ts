@@ -10,7 +10,7 @@ import {
   recordOf,
 } from '../../base/values/stored-values.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
-import { byRun, metadataOf } from './event-facts.ts';
+import { metadataOf } from './event-facts.ts';
 
 const MAX_PLACES = 3;
 const TRAVEL_MODES = ['walk', 'drive', 'bicycle'] as const;
@@ -46,9 +46,9 @@ export interface Place extends Coordinate {
   directionsUri?: string;
 }
 
-export function placesByTurn(events: readonly SessionEvent[]): Map<string, PlaceSearch[]> {
-  return byRun(events, (event) =>
-    listOf(metadataOf(event).places).flatMap((search, index) => parseSearch(search, event.id, index) ?? []),
+export function placesOf(event: SessionEvent): PlaceSearch[] {
+  return listOf(metadataOf(event).places).flatMap(
+    (search, index) => parseSearch(search, event.id, index) ?? [],
   );
 }
 

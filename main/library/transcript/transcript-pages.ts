@@ -34,23 +34,20 @@ export function pageBefore(
 
 /** Changes when pages that were read before no longer fit the list. */
 export function revisionOf(rows: readonly TranscriptTurn[]): string {
-  const digest = createHash('sha1');
-  for (const row of rows) {
-    digest.update(
-      JSON.stringify([
-        row.author,
-        row.timestamp,
-        row.offsetMs,
-        row.audioId,
-        row.text,
-        row.correction,
-        row.remembered?.map(({ id }) => id),
-        row.plans?.map(({ planId }) => planId),
-        row.readBy,
-        row.repliedBy,
-        row.editedAt,
-      ]),
-    );
-  }
-  return `${rows.length}-${digest.digest('hex')}`;
+  const shown = rows.map((row) =>
+    JSON.stringify([
+      row.author,
+      row.timestamp,
+      row.offsetMs,
+      row.audioId,
+      row.text,
+      row.correction,
+      row.remembered?.map(({ id }) => id),
+      row.plans?.map(({ planId }) => planId),
+      row.readBy,
+      row.repliedBy,
+      row.editedAt,
+    ]),
+  );
+  return `${rows.length}-${createHash('sha1').update(shown.join('')).digest('hex')}`;
 }

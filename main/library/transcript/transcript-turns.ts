@@ -13,6 +13,9 @@ import { refusalFromStored } from './refusal.ts';
 import { type TranscriptTurn, transcriptContentOf } from './transcript-turn.ts';
 import { runKey, type WorkCard } from './work-card.ts';
 
+/** A few milliseconds' work. */
+const LINES_AT_A_TIME = 1000;
+
 /**
  * The rows of a log. With the account's `userId` they name their events and carry that account's speaker corrections.
  */
@@ -68,10 +71,11 @@ export function* transcriptSteps(
   }
 
   const rows = new Array<TranscriptTurn | undefined>(lines.length);
-  const runs = runsOf(lines, isChat);
   yield;
-  for (const run of runs) {
+  let read = 0;
+  for (const run of runsOf(lines, isChat)) {
     for (const line of run.lines) {
+      if (++read % LINES_AT_A_TIME === 0) yield;
       const row = rowOf(line, run);
       if (!row) continue;
       row.author = filledText(line.event.author);

@@ -7,9 +7,9 @@ import { approvalsOf, askOf } from '../../../main/conversation/cards/ask-cards.t
 import { authorizationsOf } from '../../../main/conversation/cards/authorization-card.ts';
 import { eventText, type SessionEvent } from '../../../main/conversation/events/session-event.ts';
 import { tovraMessages } from '../../../main/conversation/threads/tovra.ts';
-import { agentPlansByTurn } from '../../../main/library/transcript/agent-plan.ts';
+import { agentPlansOf } from '../../../main/library/transcript/agent-plan.ts';
 import { handoffsOf } from '../../../main/library/transcript/handoff.ts';
-import { placesByTurn } from '../../../main/library/transcript/place-search.ts';
+import { placesOf } from '../../../main/library/transcript/place-search.ts';
 import { refusalFromStored } from '../../../main/library/transcript/refusal.ts';
 import { workCardOf } from '../../../main/library/transcript/work-card.ts';
 import { namedId } from '../accounts/named-id.ts';
@@ -70,12 +70,8 @@ test.each<[string, (reply: SessionEvent) => unknown, unknown]>([
     handoffsOf,
     [{ provider: 'claude', brief: { goal: 'look at the tests' } }],
   ],
-  [
-    'Make a plan for the export',
-    (reply) => [...agentPlansByTurn([reply]).values()],
-    [[{ steps: [{}, {}, { after: 's2' }] }]],
-  ],
-  ['Where can we have lunch?', (reply) => [...placesByTurn([reply]).values()], [[{ places: [{}, {}, {}] }]]],
+  ['Make a plan for the export', (reply) => [agentPlansOf(reply)], [[{ steps: [{}, {}, { after: 's2' }] }]]],
+  ['Where can we have lunch?', (reply) => [placesOf(reply)], [[{ places: [{}, {}, {}] }]]],
   ['What do you propose?', workCardOf, { proposal: { groups: [{ rows: [{}] }] } }],
   ['Write a file about the release', artifactsOf, [{ filename: 'About the release.md' }]],
   ['Use up my allowance', refusalFromStored, { usedUpUntil: expect.any(Number) }],

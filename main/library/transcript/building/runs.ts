@@ -6,12 +6,12 @@ import { present, recordOf, unlessEmpty } from '../../../base/values/stored-valu
 import { artifactsOf } from '../../../chat/replies/artifacts.ts';
 import { type ReplyRating, replyRatingOf } from '../../../conversation/events/reply-rating.ts';
 import { partsOf, type SessionEvent } from '../../../conversation/events/session-event.ts';
-import { actionReceiptsByTurn } from '../action-receipts.ts';
-import { agentPlansByTurn } from '../agent-plan.ts';
-import { byRun, queueTaskOf, runKeyOf, steeredInto } from '../event-facts.ts';
+import { actionReceipts } from '../action-receipts.ts';
+import { agentPlansOf } from '../agent-plan.ts';
+import { queueTaskOf, runKeyOf, steeredInto } from '../event-facts.ts';
 import { handoffsOf } from '../handoff.ts';
 import { memoryReceipts } from '../memory-receipts.ts';
-import { placesByTurn } from '../place-search.ts';
+import { placesOf } from '../place-search.ts';
 import { type TranscriptTurn, transcriptContentOf } from '../transcript-turn.ts';
 import { isReply, type LogLine } from './log-line.ts';
 import { placedWork, type RunWork } from './run-work.ts';
@@ -34,7 +34,8 @@ export interface Run {
   work: Map<LogLine, RunWork> | undefined;
 }
 
-export function runsOf(lines: readonly LogLine[], isChat: boolean): Run[] {
+/** Reads each as the caller goes on. */
+export function* runsOf(lines: readonly LogLine[], isChat: boolean): Iterable<Run> {
   const grouped = new Map<string, LogLine[]>();
   for (const line of lines) {
     const key = runKeyOf(line.event);
@@ -42,14 +43,14 @@ export function runsOf(lines: readonly LogLine[], isChat: boolean): Run[] {
     if (run) run.push(line);
     else grouped.set(key, [line]);
   }
-  const outputOf = outputsOf(
+  for (const [key, run] of grouped) yield runOf(key, run, isChat);
+}
+
+function runOf(key: string, lines: LogLine[], isChat: boolean): Run {
+  const output = outputOf(
     lines.map(({ event }) => event),
     isChat,
   );
-  return [...grouped].map(([key, run]) => runOf(key, run, outputOf(key), isChat));
-}
-
-function runOf(key: string, lines: LogLine[], output: RunOutput, isChat: boolean): Run {
   // A run that was stopped before it said anything still needs a row to say so.
   const stop = isChat ? lines.find(({ event, isUser }) => event.interrupted && !isUser) : undefined;
   const firstReply = lines.find(isReply) ?? stop;
@@ -73,25 +74,17 @@ function runOf(key: string, lines: LogLine[], output: RunOutput, isChat: boolean
   };
 }
 
-function outputsOf(events: readonly SessionEvent[], isChat: boolean): (run: string) => RunOutput {
-  const handoffs = byRun(events, handoffsOf);
-  const remembered = memoryReceipts(events);
-  const receipts = actionReceiptsByTurn(events);
-  const places = placesByTurn(events);
-  const plans = agentPlansByTurn(events);
-  const files = byRun(isChat ? events : [], artifactsOf);
-  return (run) => {
-    const made = files.get(run);
-    return present({
-      handoffs: handoffs.get(run),
-      remembered: remembered.get(run),
-      receipts: receipts.get(run),
-      places: places.get(run),
-      plans: plans.get(run),
-      // A file that was made again keeps its place and shows its newest version.
-      artifacts: made && unlessEmpty([...new Map(made.map((file) => [file.fileId, file])).values()]),
-    });
-  };
+function outputOf(events: readonly SessionEvent[], isChat: boolean): RunOutput {
+  const files = isChat ? events.flatMap(artifactsOf) : [];
+  return present({
+    handoffs: unlessEmpty(events.flatMap(handoffsOf)),
+    remembered: unlessEmpty(memoryReceipts(events)),
+    receipts: unlessEmpty(actionReceipts(events)),
+    places: unlessEmpty(events.flatMap(placesOf)),
+    plans: unlessEmpty(events.flatMap(agentPlansOf)),
+    // A file that was made again keeps its place and shows its newest version.
+    artifacts: unlessEmpty([...new Map(files.map((file) => [file.fileId, file])).values()]),
+  });
 }
 
 /** Whether the event itself brought something to show. */
@@ -104,7 +97,7 @@ function isOutput(line: LogLine, { remembered = [] }: RunOutput, isChat: boolean
     ask,
     authorizations,
     approvals,
-    ...outputsOf([event], isChat)(runKeyOf(event)),
+    ...outputOf([event], isChat),
     remembered: remembered.filter(({ id }) => answered.includes(id)),
   }).hasContent;
 }
