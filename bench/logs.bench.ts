@@ -1,4 +1,6 @@
 /** Long logs and very many of them, beside all else that an old account holds. */
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { longestHold, worked } from '../main/base/fixtures/longest-hold.fixture.ts';
 import type { Computer } from '../main/library/computer.fixture.ts';
@@ -12,6 +14,7 @@ const threads = (count: number) => Array.from({ length: count }, () => [10, 20] 
 const OLD: Sizes = { ...LARGE, lines: 8000, threads: [[3, 1000], [100, 10], ...threads(THREADS)] };
 const SETTLING_MS = 3_000;
 const CHANGES = 100;
+const ROUNDS = 3;
 
 async function idOf(library: Computer['library'], title: string): Promise<string> {
   const rows = [...(await library.listSessions('recording')), ...(await library.listAgentConversations())];
@@ -30,13 +33,21 @@ async function pullAll({ library, store }: Computer, logs: number): Promise<void
   await pause(SETTLING_MS);
 }
 
+/** The least of a few: whatever else falls into one only adds to it. */
+async function leastOf(measure: () => Promise<number>): Promise<number> {
+  let least = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) least = Math.min(least, await measure());
+  return least;
+}
+
 function measureAll() {
-  return onAccount(OLD, async ({ start, happens }) => {
+  return onAccount(OLD, async ({ folder, start, happens }) => {
     // What the first request of a process loads belongs to its start.
     await fetch('data:,');
-    const first = await using(start('in bursts'), (computer) =>
-      longestHold(pullAll(computer, LARGE.chats + THREADS)),
-    );
+    const first = await leastOf(() => {
+      rmSync(join(folder, 'data'), { recursive: true, force: true });
+      return using(start('in bursts'), (computer) => longestHold(pullAll(computer, LARGE.chats + THREADS)));
+    });
     const online = await using(start(), async ({ library }) => {
       await library.syncAll();
       await happens('a week passes');
@@ -52,9 +63,14 @@ function measureAll() {
       );
       return { week, line, step };
     });
+    const meeting = await leastOf(() =>
+      using(start('offline'), async ({ library }) => {
+        const id = await idOf(library, MEETING);
+        return longestHold(library.getSession(id));
+      }),
+    );
     return using(start('offline'), async ({ library }) => {
       const list = await longestHold(library.listAgentConversations());
-      const meeting = await longestHold(library.getSession(await idOf(library, MEETING)));
       const opened: number[] = [];
       for (const name of ['Thread 0', 'Thread 1'])
         opened.push(await longestHold(library.getAgentConversation(await idOf(library, name))));
