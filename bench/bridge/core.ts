@@ -26,9 +26,6 @@ registerIpcHandlers(ipcMain, {
   cache: { get: (key) => ANSWERS.get(key), put: () => undefined },
 });
 
-// Here the first request of a core loads the platform's client, which Electron has from the beginning.
-void fetch('data:,');
-
 void app.whenReady().then(() => {
   const window = new BrowserWindow({ webPreferences: { preload: beside('bridge.cjs') } });
   return window.loadFile(page);
