@@ -5,7 +5,7 @@ import { withoutNewStamps } from './changed-rows.ts';
 import { blockLabel, createBlocks } from './todo-blocks.ts';
 import { treeOf } from './todo-cascade.ts';
 import { createLayouts, groupDue } from './todo-layout.ts';
-import { createSorting, sameDue, sortByGroupDue, sortTodos } from './todo-sort.ts';
+import { createSorting, sameDue, sortTodos } from './todo-sort.ts';
 import { canMoveUnder, todoGroups } from './todo-tree.ts';
 
 const NONE = new Map<string, string>();
@@ -36,6 +36,9 @@ test('a list that is sorted again is as if sorted anew', () => {
   const moved = ticked.map((row) => (row.id === 'a' ? { ...row, due: '2026-03-01' } : row));
   expect(idsOf(sorted(moved, 'due', NONE))).toBe('a b c');
   expect(idsOf(sorted(moved, 'due', new Map([['c', '2026-02-01']])))).toBe('c a b');
+  expect(idsOf(sorted(ticked, 'due', new Map([['c', '2026-03-12']])))).toBe('b a c');
+  expect(idsOf(sorted(ticked, 'due', new Map([['a', '2026-03-10']])))).toBe('a b c');
+  expect(idsOf(sorted(ticked, 'due', NONE))).toBe('b a c');
   expect(idsOf(sorted(moved.toReversed(), 'added', NONE))).toBe('c b a');
 });
 
@@ -89,7 +92,7 @@ test('steps stand under their parent, unless that is done and they are not, or t
   ];
   const tree = todoGroups([...rows, todo('hidden')]);
   const due = groupDue(tree);
-  const all = sortByGroupDue(rows, 'due', due);
+  const all = createSorting()(rows, 'due', due);
   const layout = createLayouts(({ id }) => id === 'over' || id === 'ticked')(tree, all);
   expect(idsOf(layout.openTop)).toBe('parent late left of hidden');
   expect(idsOf(layout.doneTop)).toBe('over');

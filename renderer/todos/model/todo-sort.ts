@@ -31,12 +31,11 @@ export function sortTodos(todos: readonly LibraryTodo[], sort: InboxSortMode): r
 type GroupDue = ReadonlyMap<string, string>;
 
 /** A parent stands where the first of its steps is due. */
-export function sortByGroupDue(
-  todos: readonly LibraryTodo[],
+function byGroups(
+  sorted: readonly LibraryTodo[],
   sort: InboxSortMode,
   due: GroupDue,
 ): readonly LibraryTodo[] {
-  const sorted = sortTodos(todos, sort);
   if (due.size === 0 || (sort !== 'due' && sort !== 'priority')) return sorted;
   const own = new Map<LibraryTodo, LibraryTodo>();
   const asGroups = sorted.map((row) => {
@@ -55,26 +54,33 @@ interface Sorted {
   rows: readonly LibraryTodo[];
   sort: InboxSortMode;
   due: GroupDue;
+  /** Each by its own day. */
+  own: readonly LibraryTodo[];
   sorted: readonly LibraryTodo[];
 }
 
-/** Sorts one list again and again. Most changes move no row: then the order of last time does. */
+/** Sorts one list again and again. Most changes move no row, or only a parent: then the order of last time does. */
 export function createSorting() {
   let last: Sorted | undefined;
 
-  function sortAgain(rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue) {
+  function sortAgain(rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue): Sorted {
     const changed = last?.sort === sort ? changedRows(last.rows, rows) : undefined;
-    if (!last || !changed) return sortByGroupDue(rows, sort, due);
-    const asBefore = withChanged(last.sorted, changed);
-    if (keeps(changed, ORDERED_BY) && saysTheSame(last.due, due)) return asBefore;
-    // No two rows are alike in the user's own order, and what is almost in order is sorted quickly.
-    return sortByGroupDue(sort === 'custom' ? asBefore : rows, sort, due);
+    if (!last || !changed || !keeps(changed, ORDERED_BY)) {
+      // No two rows are alike in the user's own order, and what is almost in order is sorted quickly.
+      const own = sortTodos(
+        last && changed && sort === 'custom' ? withChanged(last.own, changed) : rows,
+        sort,
+      );
+      return { rows, sort, due, own, sorted: byGroups(own, sort, due) };
+    }
+    const own = withChanged(last.own, changed);
+    const sorted = saysTheSame(last.due, due) ? withChanged(last.sorted, changed) : byGroups(own, sort, due);
+    return { rows, sort, due, own, sorted };
   }
 
   return (rows: readonly LibraryTodo[], sort: InboxSortMode, due: GroupDue): readonly LibraryTodo[] => {
-    const sorted = sortAgain(rows, sort, due);
-    last = { rows, sort, due, sorted };
-    return sorted;
+    last = sortAgain(rows, sort, due);
+    return last.sorted;
   };
 }
 
