@@ -6,6 +6,7 @@ import { openFile } from '../main/account/stores/encrypted-database.ts';
 import { pendingWrites } from '../main/account/stores/outbox-writes.ts';
 import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import { DATABASE_KEY } from '../main/library/computer.fixture.ts';
+import { newestFirst } from '../main/library/mirror/newest-first.ts';
 import { type AccountSizes, LARGE } from '../standins/services/accounts/large.ts';
 import { onAccount, type Setting, using } from './account-elsewhere.ts';
 import type { Benchmark } from './benchmark.ts';
@@ -40,7 +41,12 @@ function mirrorFile(folder: string): string {
 async function bareSessions(folder: string): Promise<number> {
   const database = openFile(mirrorFile(folder), DATABASE_KEY, (opened) => opened);
   const rows = database.prepare<[], string>("SELECT json FROM records WHERE kind = 'sessions'").pluck();
-  const time = await milliseconds(() => rows.all().map((json) => JSON.parse(json)));
+  const time = await milliseconds(() =>
+    newestFirst(
+      rows.all().map((json) => JSON.parse(json)),
+      ({ createTime }) => createTime,
+    ),
+  );
   database.close();
   return time;
 }
@@ -99,7 +105,7 @@ function tickTogether(count: number, rounds: number): Promise<number> {
 
 export const benchmarks: Benchmark[] = [
   {
-    name: 'from an opened store to the first list of 10,000 sessions, against reading and parsing their rows',
+    name: 'from an opened store to the first list of 10,000 sessions, against reading, parsing and sorting their rows',
     limit: 2,
     run: () =>
       onSynced(LARGE, ({ folder, start }) =>

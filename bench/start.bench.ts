@@ -11,6 +11,7 @@ import { type AccountSizes, LARGE, large } from '../standins/services/accounts/l
 import { startServices } from '../standins/services/services.ts';
 import { EMAILED_CODE } from '../standins/services/sign-in/emailed-code.ts';
 import type { Benchmark } from './benchmark.ts';
+import { median } from './page-work.ts';
 import { syncedAccount } from './synced-account.ts';
 
 const STARTS = 5;
@@ -45,7 +46,7 @@ async function startOfAnEmptyPage(): Promise<number> {
   return taken;
 }
 
-/** The quickest of a few, in turns: what else the machine does slows both. */
+/** The middle of a few, in turns: what else the machine does slows both. */
 async function ratio(): Promise<number> {
   const services = await startServices();
   const ours: number[] = [];
@@ -55,14 +56,14 @@ async function ratio(): Promise<number> {
     empty.push(await startOfAnEmptyPage());
   }
   await services.stop();
-  return Math.min(...ours) / Math.min(...empty);
+  return median(ours) / median(empty);
 }
 
-/** The processor time that the core takes until its first page can be typed into. */
+/** The processor time that the core takes until its first page can be typed into, had its processor the usual pace. */
 async function coreWork(options: StartOptions, address: RegExp): Promise<number> {
   const application = await startApplication(options);
   await readyForTyping(await application.page(address));
-  const worked = await application.control('worked');
+  const worked = (await application.control('worked')) / (await application.control('slower'));
   await application.stop();
   return worked;
 }
@@ -80,7 +81,7 @@ async function loading(): Promise<number> {
   }
   await services.stop();
   await rm(folder, { recursive: true });
-  return Math.min(...ours) / Math.min(...least);
+  return median(ours) / median(least);
 }
 
 async function startsWith(sizes: AccountSizes) {
@@ -97,7 +98,12 @@ async function startsWith(sizes: AccountSizes) {
       const begun = performance.now();
       const application = await start();
       const window = await application.page(/\/window\/index\.html/);
-      await window.locator('main [contenteditable], main textarea').first().waitFor();
+      // A locator looks only every half second by then.
+      await window.waitForFunction(
+        () => document.querySelector('main [contenteditable], main textarea'),
+        undefined,
+        { polling: 10 },
+      );
       const taken = performance.now() - begun;
       await quit(application);
       await application.stop();
@@ -119,7 +125,7 @@ async function startsOfAccounts() {
     holds.push(await full.longestHold());
   }
   await Promise.all([full.end(), empty.end()]);
-  return { largeToEmpty: Math.min(...ours) / Math.min(...least), hold: Math.min(...holds) };
+  return { largeToEmpty: median(ours) / median(least), hold: Math.min(...holds) };
 }
 
 let measuring: ReturnType<typeof startsOfAccounts> | undefined;

@@ -1,7 +1,7 @@
 /** What a person or a test does to the computer itself: from the desktop page, or through the driver. */
 
 import { bytesHeld } from '../../../main/base/fixtures/bytes-held.fixture.ts';
-import { longestHold } from '../../../main/base/fixtures/longest-hold.fixture.ts';
+import { longestHold, slower } from '../../../main/base/fixtures/longest-hold.fixture.ts';
 import { pause, schedule } from '../../../main/base/schedule.ts';
 import { app, isQuitting } from '../application/app.ts';
 import { applicationEvents, createEvent } from '../application/events.ts';
@@ -115,6 +115,7 @@ export const controls = {
     const { user, system } = process.cpuUsage();
     return (user + system) / 1000;
   },
+  slower,
   /** The longest of the next milliseconds for which nothing else got its turn in the core. */
   longestHold: (milliseconds: number) => longestHold(pause(schedule, milliseconds)),
   pressKeys: (accelerator: string) => void pressShortcut(canonical(accelerator)),
