@@ -1,6 +1,7 @@
-import type { Browser, Locator, Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { buildGallery } from '../e2e/kit/built-gallery.ts';
 import type { Benchmark } from './benchmark.ts';
+import { median, workOfFrames } from './page-work.ts';
 
 /** What a person does with a list, given its rows and the field that filters them. */
 type Use = (page: Page, rows: Locator, filter: Locator) => Promise<void>;
@@ -43,51 +44,11 @@ async function scriptInAFrame(use: Use): Promise<number> {
 
   const worst: number[] = [];
   for (let round = 0; round <= ROUNDS; round++) {
-    const frames = await traced(gallery, page, () => use(page, rows, filter));
-    if (round > 0) worst.push(Math.max(...frames));
+    const { script } = await workOfFrames(page, () => use(page, rows, filter));
+    if (round > 0) worst.push(Math.max(...script));
   }
   await gallery.close();
-  return worst.sort((one, other) => one - other)[Math.floor(ROUNDS / 2)] ?? Number.NaN;
-}
-
-interface TraceEvent {
-  name: string;
-  tid: number;
-  /** Microseconds on the clock of the thread, which stands still while other programs run. */
-  tts?: number;
-  tdur?: number;
-}
-
-const SCRIPT = 'FunctionCall';
-const LAYOUT = ['Layout', 'UpdateLayoutTree'];
-const FRAME_END = 'Layerize';
-
-/** Milliseconds of script in each frame. Layout that a script asked for is the frame's, as developer tools count it. */
-async function traced(
-  { browser }: { browser: Browser },
-  page: Page,
-  act: () => Promise<void>,
-): Promise<number[]> {
-  await browser.startTracing(page, { categories: ['devtools.timeline'] });
-  await act();
-  await nextFrame(page);
-  const { traceEvents }: { traceEvents: TraceEvent[] } = JSON.parse(String(await browser.stopTracing()));
-  const frames = [0];
-  let scriptEnd = 0;
-  for (const { name, tts = 0, tdur = 0 } of mainThread(traceEvents)) {
-    const isInScript = tts < scriptEnd;
-    if (name === FRAME_END) frames.push(0);
-    else if (name === SCRIPT && !isInScript) {
-      scriptEnd = tts + tdur;
-      frames.push((frames.pop() ?? 0) + tdur / 1000);
-    } else if (LAYOUT.includes(name) && isInScript) frames.push((frames.pop() ?? 0) - tdur / 1000);
-  }
-  return frames;
-}
-
-function mainThread(events: readonly TraceEvent[]): TraceEvent[] {
-  const thread = events.find(({ name }) => name === FRAME_END)?.tid;
-  return events.filter(({ tid }) => tid === thread).sort((one, other) => (one.tts ?? 0) - (other.tts ?? 0));
+  return median(worst);
 }
 
 export const benchmarks: Benchmark[] = [
