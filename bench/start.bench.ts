@@ -158,7 +158,7 @@ export const benchmarks: Benchmark[] = [
     run: ratio,
   },
   {
-    name: 'processor time of the core until a sign-in is ready for typing, against a core that only opens a page',
+    name: 'processor time of the core until a sign-in is ready for typing, against a core that opens a page and sends a request',
     limit: 2.3,
     run: loading,
   },

@@ -26,6 +26,9 @@ registerIpcHandlers(ipcMain, {
   cache: { get: (key) => ANSWERS.get(key), put: () => undefined },
 });
 
+// The sign-in asks the back end which ways there are. A core's first request loads the platform's client.
+void fetch('data:,');
+
 void app.whenReady().then(() => {
   const window = new BrowserWindow({ webPreferences: { preload: beside('bridge.cjs') } });
   return window.loadFile(page);
