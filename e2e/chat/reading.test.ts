@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
+import { changeSession } from '../../standins/services/back-end/sessions/sessions.ts';
 import { countTo } from '../../standins/services/chat/scenes.ts';
 import type { Services } from '../../standins/services/services.ts';
 import { test } from '../application.ts';
@@ -160,7 +161,17 @@ test('an answer that is saved piece by piece shows each word once, and a selecti
     if (firstChild) document.getSelection()?.setBaseAndExtent(firstChild, 7, firstChild, 11);
   });
   services.chat.beat(2);
-  await feed.locator('[data-status="completed"]', { hasText: 'Let me look' }).waitFor();
+  const saved = feed.locator('[data-status="completed"]', { hasText: 'Let me look' });
+  let renamed = 0;
+  async function savedAfterNews() {
+    // While an answer streams, only news of something else has the page read the chat again.
+    services.visit('user_mika', (asked) => {
+      const meeting = asked.account.sessions.find(({ sessionType }) => sessionType === 'recording');
+      if (meeting) changeSession(asked, meeting.id, { title: `Tides ${++renamed}` });
+    });
+    return saved.count();
+  }
+  await expect.poll(savedAfterNews, { interval: 500 }).toBe(1);
   expect(await window.evaluate(() => String(document.getSelection()))).toBe('look');
 
   services.chat.beat(3);
