@@ -6,7 +6,6 @@ import { openFile } from '../main/account/stores/encrypted-database.ts';
 import { pendingWrites } from '../main/account/stores/outbox-writes.ts';
 import { longestHold } from '../main/base/fixtures/longest-hold.fixture.ts';
 import { DATABASE_KEY } from '../main/library/computer.fixture.ts';
-import { newestFirst } from '../main/library/mirror/newest-first.ts';
 import { type AccountSizes, LARGE } from '../standins/services/accounts/large.ts';
 import { onAccount, type Setting, using } from './account-elsewhere.ts';
 import type { Benchmark } from './benchmark.ts';
@@ -42,10 +41,10 @@ async function bareSessions(folder: string): Promise<number> {
   const database = openFile(mirrorFile(folder), DATABASE_KEY, (opened) => opened);
   const rows = database.prepare<[], string>("SELECT json FROM records WHERE kind = 'sessions'").pluck();
   const time = await milliseconds(() =>
-    newestFirst(
-      rows.all().map((json) => JSON.parse(json)),
-      ({ createTime }) => createTime,
-    ),
+    rows
+      .all()
+      .map((json) => JSON.parse(json))
+      .sort((one, other) => (one.createTime < other.createTime ? 1 : -1)),
   );
   database.close();
   return time;

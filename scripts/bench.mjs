@@ -37,7 +37,7 @@ for (const suite of Object.keys(entries)) {
     };
     let measured = await run();
     if (measured > limit) {
-      // Now and then a process is slow at all that it does. What is slow itself is so in another one, too.
+      // Now and then a page or a core is slow at all that it does. What is slow itself is so the next time, too.
       tell('again', measured);
       const anew = await import(`${address}?anew`);
       measured = await anew.benchmarks[place].run();
