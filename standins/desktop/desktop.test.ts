@@ -39,7 +39,10 @@ afterAll(() => rm(folder, { recursive: true, force: true }));
 async function start(options: StartOptions = {}): Promise<RunningApplication & { window: Page }> {
   const application = await startApplication({ core, ...options });
   started.push(application);
-  return { ...application, window: await application.page(/page\.html/) };
+  const window = await application.page(/page\.html/);
+  // Waits for the page's first picture: before that Chromium drops what is pressed in it.
+  await window.locator('html').hover();
+  return { ...application, window };
 }
 
 test('a person signs in through the bridge', async () => {
@@ -207,8 +210,7 @@ test('a context menu opens at the pointer, and answers with the choice or that t
       for (const key of keys) await window.keyboard.press(key);
     });
 
-  // A bare move would not wait for the page's first picture, and before that Chromium drops it.
-  await window.locator('html').hover({ position: { x: 70, y: 50 } });
+  await window.mouse.move(70, 50);
   const clicked = await choose(async () => {
     expect(await window.getByRole('menu').boundingBox()).toMatchObject({ x: 70, y: 50 });
     await window.getByRole('menuitem', { name: 'Move to' }).hover();
