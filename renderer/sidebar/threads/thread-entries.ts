@@ -75,8 +75,10 @@ const moved = new WeakMap<ThreadEntry, { row: ThreadRow; entry: ThreadEntry }>()
 
 /** Puts them where the user did. Most were never moved. */
 export function arranged(entries: readonly ThreadEntry[], { rows }: ThreadOrder): readonly ThreadEntry[] {
+  // An object is slow to be asked for thousands of ids that it doesn't have.
+  const movedTo = new Map(Object.entries(rows));
   return entries.map((entry) => {
-    const row = rows[entry.id];
+    const row = movedTo.get(entry.id);
     if (!row) return entry;
     const last = moved.get(entry);
     if (last?.row === row) return last.entry;
