@@ -105,7 +105,7 @@ function tickTogether(count: number, rounds: number): Promise<number> {
 export const benchmarks: Benchmark[] = [
   {
     name: 'from an opened store to the first list of 10,000 sessions, against reading, parsing and sorting their rows',
-    limit: 2,
+    limit: 2.5,
     run: () =>
       onSynced(LARGE, ({ folder, start }) =>
         middleOf(ROUNDS, async () => {

@@ -13,9 +13,10 @@ export const SCRIPT_MS = 8;
 const PATIENCE_MS = 120_000;
 const MOST_RESTLESS_SECONDS = 120;
 const SCRIPT = ['FunctionCall', 'EvaluateScript', 'RunMicrotasks'];
-/** Script may force these. */
-const LAYOUT = ['Layout', 'UpdateLayoutTree'];
-const TRACED = 'devtools.timeline,disabled-by-default-devtools.timeline,v8.execute,blink.user_timing';
+/** Script may force these. Where it puts the caret, the browser reads the whole field for input methods. */
+const FORCED = ['Layout', 'UpdateLayoutTree', 'WidgetBase::UpdateTextInputStateInternal'];
+const TRACED =
+  'devtools.timeline,disabled-by-default-devtools.timeline,v8.execute,blink.user_timing,renderer';
 const FRAME_END = 'Layerize';
 const TASK = 'RunTask';
 const [BEGINS, DRAWN, ENDS] = ['a measurement begins', 'it is drawn', 'a measurement ends'];
@@ -234,7 +235,7 @@ async function traceOf(page: Page, act: () => Promise<void>): Promise<Span[]> {
 
 function scriptIn(spans: readonly Span[]): number {
   const script = outermost(spans, SCRIPT);
-  const forced = outermost(spans, LAYOUT).filter((span) => script.some((outer) => holds(outer, span)));
+  const forced = outermost(spans, FORCED).filter((span) => script.some((outer) => holds(outer, span)));
   return (sum(script) - sum(forced)) / 1000;
 }
 

@@ -26,24 +26,29 @@ const entries = Object.fromEntries(
 );
 await buildNode(entries, folder);
 
+/** What comes closer than this to its limit is measured three times. */
+const CLOSE = 0.9;
+
+/** Loaded anew for each round, since benchmarks of one file may share what they measured. */
+async function benchmarksOf(suite, round) {
+  const { benchmarks } = await import(`${pathToFileURL(join(folder, `${suite}.js`))}?${round}`);
+  return benchmarks;
+}
+
 let slow = 0;
 for (const suite of Object.keys(entries)) {
-  const address = pathToFileURL(join(folder, `${suite}.js`)).href;
-  const { benchmarks } = await import(address);
-  for (const [place, { name, limit = Number.POSITIVE_INFINITY, run }] of benchmarks.entries()) {
-    const tell = (verdict, measured) => {
-      const bound = Number.isFinite(limit) ? ` of at most ${limit}` : '';
-      console.log(`${verdict.padEnd(5)} ${measured.toFixed(2).padStart(8)}${bound}   ${name}`);
-    };
-    let measured = await run();
-    if (measured > limit) {
-      // Now and then a page or a core is slow at all that it does. What is slow itself is so the next time, too.
-      tell('again', measured);
-      const anew = await import(`${address}?anew`);
-      measured = await anew.benchmarks[place].run();
-    }
-    if (measured > limit) slow++;
-    tell(measured > limit ? 'SLOW' : 'ok', measured);
+  const measure = async (place, round) => (await benchmarksOf(suite, round))[place].run();
+  const benchmarks = await benchmarksOf(suite, 1);
+  for (const [place, { name, limit = Number.POSITIVE_INFINITY }] of benchmarks.entries()) {
+    const times = [await measure(place, 1)];
+    // Now and then a page or a core is slow at all that it does. The middle tells what is slow itself.
+    if (times[0] > CLOSE * limit) times.push(await measure(place, 2), await measure(place, 3));
+    const middle = times.toSorted((one, other) => one - other)[Math.floor(times.length / 2)];
+    const isSlow = middle > limit;
+    if (isSlow) slow++;
+    const bound = Number.isFinite(limit) ? ` of at most ${limit}` : '';
+    const all = times.length > 1 ? ` (${times.map((time) => time.toFixed(2)).join(', ')})` : '';
+    console.log(`${isSlow ? 'SLOW' : 'ok  '} ${middle.toFixed(2).padStart(8)}${bound}   ${name}${all}`);
   }
 }
 process.exitCode = slow > 0 ? 1 : 0;
