@@ -68,6 +68,8 @@ export async function lookAnew(day: Day): Promise<void> {
   }
   const sight = day.dice.pick(SIGHTS)?.(day.services.accountOf('user_mika'), day.dice);
   day.onlooker = await openWindow(window, sight ?? MAIN_CHAT_ROUTE);
+  // Else the computer's menus would act on the onlooker.
+  await window.mouse.click(2, 2);
 }
 
 /** It has as long as a slow line needs to show the same. */

@@ -41,7 +41,10 @@ export async function soak(args: string[]): Promise<boolean> {
   await live(day, minutes * 60_000, ownWrites, troubles);
   if (day.hasEnded()) await startAgain(day);
   await troubles.end(day);
-  await Promise.race([settle(day, ownWrites), day.application.exited]);
+  const settled = settle(day, ownWrites).catch(async (failure) => {
+    await day.faults.add(`The evening failed: ${firstLine(failure)}`, await mainWindow(day));
+  });
+  await Promise.race([settled, day.application.exited]);
   const held = day.memory.thirds();
   writeFileSync(join(day.folder, 'memory.json'), JSON.stringify(held, undefined, 1));
   await end(day);

@@ -221,6 +221,7 @@ test('a context menu opens at the pointer, and answers with the choice or that t
   expect(await press('ArrowUp', 'ArrowRight', 'Enter')).toBe('Archive');
   expect(await press('Escape')).toBe('nothing');
   expect(await choose(() => window.mouse.click(5, 5))).toBe('nothing');
+  expect(await choose(() => window.evaluate(() => fixture.ask('openWindow')))).toBe('nothing');
 });
 
 test('a quit asks first, and then everything ends', async () => {

@@ -193,6 +193,11 @@ drawOnDesktop('Context menu', (onPress) => {
   return [drawMenu(menu, onPress, close), html`<button ${onPress('Close menu', close)}>Close menu</button>`];
 });
 
+/** Whoever turns to another window has pressed beside the menu, and that closes it. */
+applicationEvents.on('browser-window-focus', (_event: object, window: BrowserWindow) => {
+  if (open?.page && open.page !== window.webContents) open.menu.closePopup();
+});
+
 /** A key that the page leaves alone goes to the application menu, hidden items included. */
 applicationEvents.on('web-contents-created', (_event: object, page: WebContents) => {
   page.on('before-input-event', (event: Electron.Event, pressed: PressedKey) => {
