@@ -6,7 +6,7 @@ import { setTimeout } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import type { Page } from 'playwright-core';
 import { APP_LANGUAGES } from '../catalogs/languages.ts';
-import { createTranslator } from '../catalogs/translator.ts';
+import { createTranslator, type TextKey } from '../catalogs/translator.ts';
 import { MAIN_CHAT_ROUTE, type Route } from '../main/shell/windows/window-tabs.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
 import type { Day } from './day.ts';
@@ -35,9 +35,11 @@ const SIGHTS: ((account: AccountRecords, dice: Dice) => Route)[] = [
   ({ files }, dice) => ({ section: 'files', selectedId: dice.pick(files)?.id }),
 ];
 
-const MAPS = APP_LANGUAGES.map((language) => createTranslator(language)('noriva-ai.places.map-open')).join(
-  '|',
-);
+const inAnyLanguage = (text: TextKey) =>
+  `(${APP_LANGUAGES.map((language) => createTranslator(language)(text)).join('|')})`;
+const MAP = inAnyLanguage('noriva-ai.places.map-open');
+const TO_LATEST = inAnyLanguage('chat.to-latest');
+const TOOLS = inAnyLanguage('agent.tools.chip');
 
 /** What rightly differs from window to window, and what goes on by itself. */
 const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
@@ -46,7 +48,11 @@ const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
   // A tray that holds nothing else, as where a window came back to its main chat by itself.
   [/^( *)- region .*\n\1 {2}- status(?!\n\1 )\n?/gm, ''],
   // A map that couldn't be had leaves no gap, and comes with the next window.
-  [new RegExp(`^( *)- button "(${MAPS})".*\\n(\\1 .*\\n)*`, 'gm'), ''],
+  [new RegExp(`^( *)- button "${MAP}".*\\n(\\1 .*\\n)*`, 'gm'), ''],
+  // Who has pressed for earlier messages stands there.
+  [new RegExp(`^ *- button "${TO_LATEST}"\\n?`, 'gm'), ''],
+  // What another window has switched is counted after the next turn.
+  [new RegExp(`(- button "${TOOLS}) \\d+`, 'g'), '$1'],
   [/ \[(active|cursor=pointer|expanded)\]/g, ''],
   [/\b\d+:\d\d(:\d\d)?\b/g, '0:00'],
   [/\b\d+ ?(s|m|h|min|sec|ms|秒|分|分鐘|時間|小時)(?!\w)/g, '0 s'],
@@ -62,9 +68,11 @@ export async function lookAnew(day: Day): Promise<void> {
   const window = await mainWindow(day);
   await openPlace(window, day, 'noriva');
   await compareWithNew(day, window, ownWordsIn);
-  if (day.onlooker && !day.onlooker.isClosed()) {
-    await compareWithNew(day, day.onlooker, textBesideDraft);
-    await day.onlooker.close();
+  const { onlooker } = day;
+  // It has become hers where she has closed all others.
+  if (onlooker && onlooker !== window && !onlooker.isClosed()) {
+    await compareWithNew(day, onlooker, textBesideDraft);
+    await onlooker.close();
   }
   const sight = day.dice.pick(SIGHTS)?.(day.services.accountOf('user_mika'), day.dice);
   day.onlooker = await openWindow(window, sight ?? MAIN_CHAT_ROUTE);
