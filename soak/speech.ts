@@ -3,7 +3,7 @@ import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import { type Day, startAgain } from './day.ts';
 import type { Ending } from './endings.ts';
-import { mainWindow } from './way-in.ts';
+import { isSignedIn, mainWindow, signIn } from './way-in.ts';
 
 const LISTENS_WITHIN_MS = 10_000;
 const HEARD_WITHIN_MS = 30_000;
@@ -38,6 +38,8 @@ export async function dictate(day: Day, window: Page, ending?: Ending): Promise<
 
   const after = await mainWindow(day);
   const isKept = await comesTrue(KEPT_WITHIN_MS, async () => {
+    // Her sign-in may have ended meanwhile, and the history is her account's.
+    if (!(await isSignedIn(after))) await signIn(after);
     const rows = await rowsIn(after);
     const isNew = rows.some((id) => !earlier.includes(id));
     return isNew || (await day.application.control('fieldText')).includes(word);
