@@ -12,7 +12,7 @@ const DEEDS_SHOWN = 12;
  * "Invalid arguments.".
  */
 const MISTAKE =
-  /(Type|Reference|Range|Syntax|Sqlite|Assertion)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid (?!arguments?\.)/;
+  /(Type|Reference|Range|Syntax|Sqlite|Assertion|NotFound|HierarchyRequest)Error: (?!fetch failed|terminated|Failed to fetch)|MaxListenersExceeded|UnhandledPromiseRejection|React error|error occurred in|has been destroyed|handler for '[^']+': Error: Invalid (?!arguments?\.)/;
 
 /** In Electron a page ends with its application. The stand-in's may still ask it something. */
 const OUTLIVED = /'XMLHttpRequest': Failed to load '[^']*\/ask\//;

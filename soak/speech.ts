@@ -37,6 +37,7 @@ export async function dictate(day: Day, window: Page, ending?: Ending): Promise<
   if (ending?.dropsSpeechOn === day.platform) return 'she has given it up';
 
   const after = await mainWindow(day);
+  if (await hasSignedOut(after)) return 'she has signed out, and given it up';
   const isKept = await comesTrue(KEPT_WITHIN_MS, async () => {
     // Her sign-in may have ended meanwhile, and the history is her account's.
     if (!(await isSignedIn(after))) await signIn(after);
@@ -47,6 +48,13 @@ export async function dictate(day: Day, window: Page, ending?: Ending): Promise<
   if (!isKept) await day.faults.add(`What she said is nowhere: ${what}.`, after);
   return isKept ? 'it is kept' : 'it is lost';
 }
+
+/** A sign-in that ends by itself says so. */
+const hasSignedOut = (window: Page) =>
+  window.evaluate(async () => {
+    const state = await globalThis.window.noriva.auth.getState();
+    return state.status === 'signed_out' && !state.error;
+  });
 
 const listens = (window: Page) =>
   window.evaluate(async () => (await globalThis.window.noriva.dictation.getState()).phase === 'listening');

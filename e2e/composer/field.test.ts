@@ -344,6 +344,18 @@ test('an input method writes among pills, and its Enter confirms the word and ne
   }
 });
 
+test('text from elsewhere goes where the caret was left, also while a button or nothing has the focus', async () => {
+  const { page, specimen, type, press, shows } = await composer();
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await page.keyboard.insertText('👋');
+  await type(' now');
+  await shows('👋 now|');
+  await press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
+  await specimen.getByRole('button', { name: 'Add to this message' }).focus();
+  await page.keyboard.insertText('see\nyou ');
+  await shows('👋 see\nyou |now');
+});
+
 test('Tab takes a suggestion, Escape drops it, and the composer is one line while the words fit', async () => {
   const { specimen, field, press, shows } = await composer('With a suggestion');
   const height = async () => (await specimen.locator('form').boundingBox())?.height;

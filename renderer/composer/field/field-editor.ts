@@ -53,7 +53,9 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   let shown = '';
   /** The page's selection as it was last followed, unless the caret has been placed since. */
   let followed: TextRange | undefined;
-  let composing: (FieldDrawing & { content: Element | null }) | undefined;
+  let composing: FieldDrawing | undefined;
+  /** The element that React has made in the field. */
+  let content: Element | null = null;
   /** Rises when the content must be built anew, because the page has been at it. */
   let generation = 0;
   let revealing = 0;
@@ -154,7 +156,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
 
   function startComposing() {
     const taken = model.document().text.slice(...pageSelection());
-    composing ??= { document: model.document(), shown, content: field?.firstElementChild ?? null };
+    composing ??= { document: model.document(), shown };
     // Over a selection that begins with a pill, the page would compose inside the pill, and lose the word.
     // Over one that ends with a line's end, it would keep that.
     if (marksIn(taken).length > 0 || taken.includes('\n')) flattenSelection();
@@ -163,13 +165,28 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
 
   function endComposing() {
     if (!field || !composing) return;
-    const { document: base, content } = composing;
+    const { document: base } = composing;
     const [read, caret] = [textOf(field), pageSelection()[1]];
     composing = undefined;
-    // React takes out the element that it made, so that one must be there and nothing besides.
-    if (content) field.replaceChildren(content);
-    generation += 1;
+    buildAnew();
     model.composed(base.text, read, caret);
+    redraw();
+  }
+
+  /** React takes out the element that it made, so that one must be there and nothing besides. */
+  function buildAnew() {
+    if (content) field?.replaceChildren(content);
+    generation += 1;
+  }
+
+  /**
+   * While another control has the focus, the page asks that one about text from elsewhere, as from the system's table
+   * of emoji, or nobody. It then writes it where the caret was left here, and tells of each line and each line's end.
+   */
+  function takeWritten({ inputType, data }: InputEvent) {
+    if (composing || inputType === 'insertCompositionText') return;
+    buildAnew();
+    if (inputType === 'insertText') model.edit(...model.selection(), data ?? '\n', 'type');
     redraw();
   }
 
@@ -203,6 +220,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     element.addEventListener('focusout', blurred, { signal });
     element.addEventListener('keydown', catchUp, { signal });
     element.addEventListener('beforeinput', takeInput, { signal });
+    element.addEventListener('input', takeWritten, { signal });
     element.addEventListener('compositionstart', startComposing, { signal });
     element.addEventListener('compositionend', endComposing, { signal });
     element.addEventListener('drop', () => (drop = {}), { signal });
@@ -259,6 +277,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
     },
     drawn(document: FieldDocument, drawing: FieldDrawing, given: GivenContent) {
       shown = drawing.shown;
+      if (!composing) content = field?.firstElementChild ?? null;
       model.drawn(document, given);
       if (model.mustPlace()) place();
     },
