@@ -126,7 +126,9 @@ async function widen(page: Page): Promise<() => Promise<void>> {
 
 /** Of her own window, where she has unfolded, quoted and begun much, only what she has said counts. */
 async function ownWordsIn(page: Page): Promise<string> {
-  return [...new Set((await textIn(page)).match(OWN_WORDS))].join('\n');
+  // Whom she could write to is offered over the field, and a thread may be named after a word of hers.
+  const said = (await textIn(page)).replace(/^ *- option .*/gm, '');
+  return [...new Set(said.match(OWN_WORDS))].join('\n');
 }
 
 /** A new window may take over what was begun in one that is closed by now: a message, or a mail that waits for its OK. */

@@ -207,7 +207,11 @@ export function createOwnWrites(day: Day) {
       return writes.flatMap(({ kind, word, isTaken }) => {
         // A reply to it quotes it.
         const isIt = (text: string) => text.includes(word) && !text.startsWith('> ');
-        const found = kind.storedIn(account).filter(({ text }) => isIt(String(text)));
+        const all = kind.storedIn(account).filter(({ text }) => isIt(String(text)));
+        // Noriva passes on to an agent what a message says of its work, and no more of it.
+        const isPart = (text: string) =>
+          all.some((other) => other.text !== text && String(other.text).includes(text));
+        const found = all.filter(({ text }) => !isPart(String(text)));
         const times = new Set(found.map(({ id }) => id)).size;
         if (times === 1 || (times === 0 && !isTaken)) return [];
         return `The ${kind.name} ${word} is on the back end ${times} times. ${JSON.stringify(found)}`;
