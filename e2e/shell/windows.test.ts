@@ -162,30 +162,30 @@ test('a page can load itself again and go nowhere else, and Alt brings the menu 
   expect(window.url()).toBe(address);
 });
 
-test('what stands in another window stays unread while the menu leads the one in front', async ({
+test('the menu leads the window in front, and gives no other the focus, which has replies count as read', async ({
   start,
-  services,
 }) => {
   const application = await start();
   const behind = await signedInWindow(application);
-  const { settings, reads, sessions } = services.accountOf('user_mika');
-  const chat = settings.mainChat?.sessionId ?? '';
   await choose(application, 'New Window');
-  const front = (await mainWindows(application, 2)).find((page) => page !== behind);
-  await front?.getByRole('navigation').getByRole('button', { name: 'To Do', exact: true }).click();
-  services.chat.say('user_mika', chat, 'Say good morning');
-  await behind.getByText('good morning', { exact: true }).waitFor();
+  const [front] = (await mainWindows(application, 2)).filter((page) => page !== behind);
+  if (!front) throw new Error('There is no other window.');
+  await accountOf(front).click();
+  await front.keyboard.press('Escape');
+  await behind.evaluate(() => {
+    const heard: unknown[] = [];
+    Object.assign(globalThis.window, { heard });
+    addEventListener('focus', () => heard.push('focus'));
+  });
 
   for (const [key, place] of [
     ['4', 'Files'],
     ['3', 'To Do'],
-    ['4', 'Files'],
   ]) {
-    await front?.keyboard.press(`Alt+Meta+${key}`);
-    await front?.getByRole('main').getByRole('region', { name: place }).waitFor();
+    await front.keyboard.press(`Alt+Meta+${key}`);
+    await front.getByRole('main').getByRole('region', { name: place }).waitFor();
   }
-  const replyAt = sessions.find(({ id }) => id === chat)?.replyAt;
-  expect(Date.parse(reads[chat] ?? '')).toBeLessThan(Date.parse(replyAt ?? ''));
+  expect(await behind.evaluate(() => globalThis.window.heard)).toEqual([]);
 });
 
 test('a report can be written signed out, after a start that showed no window', async ({ start }) => {

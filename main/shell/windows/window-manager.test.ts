@@ -127,6 +127,10 @@ test('the last visible window hides instead of closing, and is shown again as it
   expect(windows.show({ section: 'files' })).toBe(second);
   expect(windows.all().map((window) => window.isVisible())).toEqual([true, true]);
   expect(windows.stateOf(second.contentsId)).toEqual(singleTab());
+
+  // Also while somebody works in another.
+  first.hide();
+  expect([windows.show(), first.isVisible()]).toEqual([second, true]);
 });
 
 test('a new window leaves the keys of saved ones alone, and stands beside the one in front', () => {

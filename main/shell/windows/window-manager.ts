@@ -156,13 +156,15 @@ export function createWindowManager<Window extends ManagedWindow>({
 
   /**
    * Brings the application up. Windows that are there come as they are: the route and the live tab are for a new one.
-   * Whoever works in one has left the others where they are to be. Each that is shown has the focus for a moment, and
-   * what stands in it counts as read.
+   * One that is shown has the focus for a moment, and what stands in it counts as read: so whoever works in another
+   * has only the hidden ones shown.
    */
   function show(route?: Route, liveTab?: LiveTab): Window {
     const front = inFront() ?? live()[0];
     if (!front) return bringUp(make({ key: 'main', ...opening(route), liveTab }));
-    if (!front.window.isFocused()) for (const other of live()) if (other !== front) other.window.show();
+    const isInUse = front.window.isFocused();
+    for (const other of live())
+      if (other !== front && !(isInUse && other.window.isVisible())) other.window.show();
     return bringUp(front);
   }
 
