@@ -48,8 +48,11 @@ test(chosen.length === 0 ? WITH_THE_CORE : chosen);
 if (chosen.length === 0) test(WITH_ELECTRONS_DATABASE, electronsNode);
 
 const count = (name) => reports.reduce((sum, report) => sum + report[name], 0);
-for (const { name, status } of reports.flatMap(({ testResults }) => testResults)) {
+for (const { name, status, assertionResults } of reports.flatMap(({ testResults }) => testResults)) {
   if (status === 'failed') console.log(`Failed: ${name}`);
+  for (const { fullName, failureMessages } of assertionResults) {
+    if (failureMessages?.length > 0) console.log(`  ${fullName}\n    ${failureMessages[0].split('\n', 1)}`);
+  }
 }
 console.log(`${count('numPassedTests')} passed, ${count('numFailedTests')} failed`);
 process.exitCode = outcomes.every(Boolean) ? 0 : 1;

@@ -345,13 +345,16 @@ test('an input method writes among pills, and its Enter confirms the word and ne
 });
 
 test('text from elsewhere goes where the caret was left, also while a button or nothing has the focus', async () => {
-  const { page, specimen, type, press, shows } = await composer();
+  const { page, specimen, type, shows } = await composer();
   await page.evaluate(() => (document.activeElement as HTMLElement).blur());
   await page.keyboard.insertText('👋');
   await type(' now');
   await shows('👋 now|');
-  await press('ArrowLeft', 'ArrowLeft', 'ArrowLeft');
-  await specimen.getByRole('button', { name: 'Add to this message' }).focus();
+  // The focus goes before the news of the moved caret comes.
+  await specimen.evaluate((element) => {
+    getSelection()?.modify('move', 'backward', 'word');
+    element.querySelector<HTMLElement>('button[aria-label="Add to this message"]')?.focus();
+  });
   await page.keyboard.insertText('see\nyou ');
   await shows('👋 see\nyou |now');
 });

@@ -97,7 +97,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   }
 
   function followSelection() {
-    if (!field || composing || document.activeElement !== field) return;
+    if (!field || composing || (!hasFocus && document.activeElement !== field)) return;
     const seen = pageSelection();
     // Read again once its markers are drawn, the same selection would no longer mean them.
     if (seen[0] === followed?.[0] && seen[1] === followed[1] && !isCaretInPill()) return;
@@ -111,8 +111,8 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   }
 
   /**
-   * Input can overtake `selectionchange`. A key would then start from the wrong side of markers not yet drawn, and a
-   * click that takes the focus would leave the model with the caret before.
+   * Input can overtake `selectionchange`. A key would then start from the wrong side of markers not yet drawn, and what
+   * takes the focus would leave the model with the caret before.
    */
   function catchUp() {
     if (!model.mustPlace()) followSelection();
@@ -200,6 +200,7 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   }
 
   function blurred() {
+    catchUp();
     hasFocus = false;
     redraw();
     owner().onBlur?.();
@@ -208,7 +209,6 @@ export function createFieldEditor(owner: () => FieldOwner, redraw: () => void) {
   /** Send leaves the caret here, and would go without the word that is still being composed. */
   function pressed({ target }: Event) {
     if (target instanceof Element && target.closest('[type="submit"]')) endComposing();
-    catchUp();
   }
 
   function attach(element: HTMLDivElement) {
