@@ -84,7 +84,10 @@ test('the view follows an answer until the person scrolls up, then holds still, 
   await expect.poll(() => topOf(message)).toBe(pinnedAt);
   expect(await selected()).toBe('3 4 5');
 
+  // The answer grows also on the way to its end.
+  await window.emulateMedia({ reducedMotion: 'no-preference' });
   await toLatest.click();
+  await countOn(1200);
   await expect.poll(() => distanceToEnd(feed)).toBe(0);
   await countOn(1500);
   await addPicture(question(window, 250));

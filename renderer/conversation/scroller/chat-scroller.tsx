@@ -22,11 +22,12 @@ interface ChatScrollerProps {
 }
 
 export function ChatScroller({ children, composer, resetKey, follow = false }: ChatScrollerProps) {
-  const { refs, away, now, rememberHistory, preparePinRelease } = useFollowing(resetKey, follow);
+  const { refs, away, headForEnd, now, rememberHistory, preparePinRelease } = useFollowing(resetKey, follow);
   const end = useMemo(() => ({ shown: !away, now }), [away, now]);
 
   function toLatest() {
     const scroller = refs.scroller.current;
+    headForEnd();
     scroller?.scrollTo({ top: scroller.scrollHeight, behavior: motionAllowed() ? 'smooth' : 'instant' });
   }
 

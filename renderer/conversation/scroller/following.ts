@@ -29,6 +29,8 @@ export interface Following<Turn> {
   /** Anything else changed in the content, or the size of something did. */
   keepPlace: () => void;
   scrolled: (direction: 'up' | 'down') => void;
+  /** The reader is on the way to the end, which may move on meanwhile. */
+  headForEnd: () => void;
   /** Whether the end is on screen right now. */
   now: () => boolean;
   /** Whatever is drawn was there before, but for what this page has just sent. */
@@ -119,6 +121,12 @@ export function createFollowing<Turn>(
       if (atEnd && !pinned && direction === 'down') return;
       settle();
       if (atEnd && spacer === 0) pinned = undefined;
+    },
+    headForEnd() {
+      // A spacer means that the end is in view once the pinned turn has the top, and stays so.
+      if (spacer > 0) return;
+      pinned = undefined;
+      setAtEnd(true);
     },
     now() {
       if (fitSpacer() === undefined && atEnd) view.scrollToEnd();

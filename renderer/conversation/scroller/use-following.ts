@@ -27,6 +27,7 @@ export function useFollowing(resetKey: unknown, follow: boolean) {
 
   const operations = useMemo(
     () => ({
+      headForEnd: () => following.current?.headForEnd(),
       now: () => following.current?.now() ?? false,
       rememberHistory: (sent?: { taskId?: string }) => following.current?.rememberHistory(sent),
       preparePinRelease: () => following.current?.preparePinRelease() ?? (() => {}),
