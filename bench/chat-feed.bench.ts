@@ -11,7 +11,8 @@ const LONG = { title: 'A long chat', rows: 2000 };
 const ROUNDS = 41;
 const RETURNS = 5;
 const BACK_MS = 100;
-const AT_MOST_TIMES = 1.5;
+/** Both take some 2 ms. A microsecond for each row would double that. */
+const AT_MOST_TIMES = 2;
 
 const PASSAGE = `The ferry leaves **twenty minutes earlier** from Monday, so the tour can't begin at the old pier. I checked the timetable once more, with the prices of last winter.
 

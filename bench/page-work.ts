@@ -198,7 +198,10 @@ async function taskTime(page: Page): Promise<() => Promise<number>> {
   };
 }
 
-/** How many times slower than usual the page is, at its best: what is measured must not excuse itself. */
+/**
+ * How many times slower than usual the page is. It has quick and slow seconds, so one good look says little. Yet what is
+ * measured must not excuse itself: as many looks as there were before it were no slower.
+ */
 export async function paceDuring(page: Page, act: () => Promise<unknown>): Promise<number> {
   const soFar = await taskTime(page);
   const times: number[] = [];
@@ -212,7 +215,8 @@ export async function paceDuring(page: Page, act: () => Promise<unknown>): Promi
   await look();
   await act();
   await look();
-  return Math.min(...times) / USUAL_MS.page;
+  const usual = times.toSorted((one, other) => one - other)[LOOKS_AT_PACE - 1] ?? Number.NaN;
+  return usual / USUAL_MS.page;
 }
 
 async function traceOf(page: Page, act: () => Promise<void>): Promise<Span[]> {
