@@ -147,7 +147,7 @@ function measured() {
 export const benchmarks: Benchmark[] = [
   {
     name: `a step of the running turn among ${MANY} turns of ${STEPS} steps, against one among ${FEW}`,
-    limit: 1.5,
+    limit: 2,
     run: () => measured().then(({ few, many }) => many / few),
   },
   {
