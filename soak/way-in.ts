@@ -77,6 +77,8 @@ export async function signIn(window: Page): Promise<void> {
   const t = await textsOf(window);
   const soon = { timeout: 5_000 };
   await window.evaluate(() => globalThis.window.noriva.auth.cancelSignIn());
+  // A menu that is still open would take the keys.
+  await window.mouse.click(2, 2);
   await window.getByLabel(t('sign-in.email')).fill(MIKA, soon);
   await window.keyboard.press('Enter');
   await window.getByRole('heading', { name: t('sign-in.check-email') }).waitFor(soon);
