@@ -71,7 +71,7 @@ export async function lookAnew(day: Day): Promise<void> {
   const { onlooker } = day;
   // It has become hers where she has closed all others.
   if (onlooker && onlooker !== window && !onlooker.isClosed()) {
-    await compareWithNew(day, onlooker, textBesideDraft);
+    await compareWithNew(day, onlooker, comparedText);
     await onlooker.close();
   }
   const sight = day.dice.pick(SIGHTS)?.(day.services.accountOf('user_mika'), day.dice);
@@ -131,12 +131,19 @@ async function ownWordsIn(page: Page): Promise<string> {
   return [...new Set(said.match(OWN_WORDS))].join('\n');
 }
 
-/** A new window may take over what was begun in one that is closed by now: a message, or a mail that waits for its OK. */
-async function textBesideDraft(page: Page): Promise<string> {
-  await page.evaluate(() => {
-    const drafts = '[data-composer], [role="group"]:has(button[aria-pressed])';
-    for (const draft of document.querySelectorAll<HTMLElement>(drafts)) draft.style.visibility = 'hidden';
-  });
+/** What a new window rightly shows otherwise, beside what `OF_THE_MOMENT` lists. */
+const NOT_COMPARED = [
+  // It may take over what was begun in one that is closed by now: a message, or a mail that waits for its OK.
+  '[data-composer]',
+  '[role="group"]:has(button[aria-pressed])',
+  // The name of an item is read when the reply that mentions it is drawn.
+  '[data-reference]',
+];
+
+async function comparedText(page: Page): Promise<string> {
+  await page.evaluate((left) => {
+    for (const each of document.querySelectorAll<HTMLElement>(left)) each.style.visibility = 'hidden';
+  }, NOT_COMPARED.join());
   return textIn(page);
 }
 
