@@ -74,11 +74,14 @@ function overflow(page: Page): Promise<string[]> {
   });
 }
 
-/** Windows draws its own buttons over the end of the main window's title band: nobody can press what lies there. */
+/**
+ * Windows draws its own buttons over the end of the main window's title band: nobody can press what lies there. They
+ * reach two pixels further down, but there things only scroll by.
+ */
 function underSystemButtons(page: Page): Promise<string[]> {
   return page.evaluate(() => {
     if (!document.querySelector('.shell.windows, [data-windows]')) return [];
-    const systemButtons = { width: 138, height: 52 };
+    const systemButtons = { width: 138, height: 50 };
     return [...document.querySelectorAll('button')]
       .filter((button) => button.checkVisibility({ opacityProperty: true, visibilityProperty: true }))
       .filter((button) => {
