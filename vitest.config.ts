@@ -21,10 +21,11 @@ const LARGE = {
   hookTimeout: 120_000,
 };
 
-/** Run with `--mode electron`, the tests have the database that Electron has. It crashes Node 20. */
-const ELECTRON = { alias: { 'better-sqlite3-multiple-ciphers': 'better-sqlite3-multiple-ciphers-13' } };
+const { databaseHere } = await import(new URL('scripts/prepare.mjs', import.meta.url).href);
+/** The same database as in the application that the tests start. */
+const INSTALLED = { alias: { 'better-sqlite3-multiple-ciphers': databaseHere() } };
 
-export default defineConfig(({ mode }) => ({
+export default defineConfig({
   test: {
     // Each whole-application test is a browser and several programs: more at once are no sooner done.
     maxWorkers: '60%',
@@ -39,6 +40,6 @@ export default defineConfig(({ mode }) => ({
       },
       { name: 'gallery', include: IN_THE_GALLERY, ...LARGE },
       { name: 'application', include: IN_A_BROWSER, exclude: IN_THE_GALLERY, ...LARGE },
-    ].map((test) => ({ test, resolve: mode === 'electron' ? ELECTRON : {} })),
+    ].map((test) => ({ test, resolve: INSTALLED })),
   },
-}));
+});

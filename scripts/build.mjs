@@ -6,12 +6,12 @@
  */
 import { existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { cp, mkdir, rm, writeFile } from 'node:fs/promises';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { build } from 'vite';
+import { databaseHere, ROOT } from './prepare.mjs';
 
-const ROOT = resolve(fileURLToPath(import.meta.url), '../..');
 const at = (...path) => join(ROOT, ...path);
 
 const DATABASE = 'better-sqlite3-multiple-ciphers';
@@ -150,7 +150,7 @@ export async function buildNode(input, outDir, { desktop = 'standin', services =
         output: {
           entryFileNames: '[name].js',
           chunkFileNames: '[name].js',
-          paths: forElectron ? { [DATABASE]: './database/lib/index.js' } : {},
+          paths: { [DATABASE]: forElectron ? './database/lib/index.js' : databaseHere() },
         },
       },
     },
@@ -158,8 +158,8 @@ export async function buildNode(input, outDir, { desktop = 'standin', services =
 }
 
 /**
- * Electron has a version that comes compiled for every system, and crashes Node 20. Not in a folder `node_modules`:
- * programs that make installers leave those out.
+ * Electron has the version that comes compiled for every system. Not in a folder `node_modules`: programs that make
+ * installers leave those out.
  */
 function bringDatabase(folder) {
   const isSource = (path) => ['deps', 'src'].includes(basename(path));

@@ -3,6 +3,7 @@
  * own program is missing, and the database built for the program that runs the core. Plain Node, since at the
  * first start there is nothing else.
  */
+import './oldest-node.cjs';
 import { spawn, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import { existsSync, readFileSync } from 'node:fs';
@@ -15,8 +16,8 @@ const WINDOWS = process.platform === 'win32';
 /** The database is the one package with something to build, which `buildDatabase` does. */
 export function installPackages() {
   if (isInstalled()) return;
-  console.log('Installing the packages. The first time takes a few minutes.');
-  run('npm', ['ci', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']);
+  console.log('Installing the packages from the network. The first time takes a few minutes.');
+  run('npm', ['ci', '--include=dev', '--ignore-scripts', '--no-audit', '--no-fund', '--loglevel=error']);
 }
 
 /** By what is there and not by the files' times, which a checkout changes. Optional packages may be for other systems. */
@@ -87,15 +88,22 @@ function onPath(program) {
 }
 
 const DATABASE = 'better-sqlite3-multiple-ciphers';
-const OPENS_A_DATABASE = `new (require('${DATABASE}'))(':memory:')`;
 
-/**
- * For this version of Node alone: Electron's comes compiled. It takes one processor a minute, in which the caller may
- * do what needs no database.
- */
+/** For this Node: the version that comes compiled, or where that one doesn't run, the one to build. */
+export function databaseHere() {
+  // It would look for the program of the system that the application plays.
+  const compiled = `${DATABASE}-13/${process.platform}-${process.arch}`;
+  return Number(process.versions.napi) >= 10 && opens(compiled) ? compiled : DATABASE;
+}
+
+function opens(database) {
+  const open = `new (require('${database}'))(':memory:')`;
+  return spawnSync(process.execPath, ['-e', open], { cwd: ROOT, stdio: 'ignore' }).status === 0;
+}
+
+/** Where it has to be built, that takes one processor a minute, in which the caller may do what needs no database. */
 export async function buildDatabase() {
-  const opened = spawnSync(process.execPath, ['-e', OPENS_A_DATABASE], { cwd: ROOT, stdio: 'ignore' });
-  if (opened.status === 0) return;
+  if (opens(databaseHere())) return;
   console.log('Building the database.');
   const [status] = await once(spawn('npm', ['rebuild', DATABASE], inProject()), 'exit');
   if (status !== 0) process.exit(status ?? 1);

@@ -13,9 +13,8 @@ import { buildDatabase, installPackages, installTestTools, ROOT } from './prepar
 
 const WITHOUT_THE_CORE = ['--project=pages', '--project=gallery'];
 const WITH_THE_CORE = ['--project=core', '--project=application'];
-/** What opens databases. `outbox-crash.test.ts` has both versions already. */
+/** What opens databases. A newer Node has Electron's version; `outbox-crash.test.ts` has both already. */
 const WITH_ELECTRONS_DATABASE = [
-  '--mode=electron',
   '--project=core',
   'main/account/stores/encrypted-database',
   'main/account/stores/local',
