@@ -8,6 +8,7 @@ import { join } from 'node:path';
 import {
   buildDatabase,
   electronProgram,
+  freePort,
   installBrowser,
   installPackages,
   installScreen,
@@ -31,17 +32,19 @@ if (!electron) {
 }
 
 const { buildForDevelopment, buildNode } = await import('./build.mjs');
-// Beside the packages, which a bundle must find.
-const folder = process.env.NORIVA_START_FOLDER ?? join(ROOT, 'node_modules/.cache');
+// Where a bundle finds the packages. Their own folder is emptied when they change, and the accounts are to stay.
+const folder = process.env.NORIVA_START_FOLDER ?? join(ROOT, '.started');
 const workspace = join(folder, 'noriva-started');
 const built = await buildForDevelopment({ workspace, desktop: electron ? 'electron' : 'standin' });
 await buildNode({ services: join(ROOT, 'standins/services/run.ts') }, workspace);
 const screen = needsScreen && (await (await import('./screen.mjs')).startScreen());
 
+const address = new URL(process.env.NORIVA_SERVICES ?? 'http://127.0.0.1:8764');
+address.port = await freePort(Number(address.port));
 const environment = {
-  NORIVA_SERVICES: 'http://127.0.0.1:8764',
   NORIVA_SERVICES_FOLDER: join(folder, 'noriva-services'),
   ...process.env,
+  NORIVA_SERVICES: address.origin,
   // Never the state folder of a real daemon, whose pairing the stand-in would replace with its own.
   NORIVA_DESKTOP_HOME: join(folder, 'noriva-agents'),
   ...(screen && { DISPLAY: screen.display }),
