@@ -52,14 +52,14 @@ test('the copy that people install signs them in and syncs, also in a company’
 
   const company = await startCompanyNetwork(services.origin);
   onTestFinished(company.stop);
-  const application = await start({
+  const installed = {
     core,
     node: await newerNode(),
     platform: SYSTEMS.find((system) => system === process.platform),
     services: undefined,
-    system: { waysOut: `PROXY ${company.proxy}; DIRECT` },
     environment: company.environment,
-  });
+  };
+  const application = await start({ ...installed, system: { waysOut: `PROXY ${company.proxy}; DIRECT` } });
   const window = await mainWindow(application);
   // It is offered once the services were reached.
   await window.getByRole('button', { name: 'Continue with Google' }).waitFor();
@@ -69,6 +69,10 @@ test('the copy that people install signs them in and syncs, also in a company’
   await expect.poll(() => services.chat.connections('user_mika')).toBe(1);
   await quit(application);
   expect(await application.exited).toBe(0);
+
+  // The system takes its time to name the proxy, and the one of the last run is known.
+  await start({ ...installed, system: { waysOut: null } });
+  await expect.poll(() => services.chat.connections('user_mika')).toBe(1);
 });
 
 /** The database brings a program for each, and takes that of the system which is played. */

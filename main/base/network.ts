@@ -1,5 +1,5 @@
 import WebSocket, { type ClientOptions } from 'ws';
-import { failedConnections, socketAgent } from './system-network.ts';
+import { failedConnections, firstWay, socketAgent } from './system-network.ts';
 
 /** The application's way to the outside. Services are handed these and open no connection of their own. */
 export interface Network {
@@ -9,6 +9,7 @@ export interface Network {
 
 export const network: Network = {
   async fetch(input, init) {
+    await firstWay.found;
     try {
       return await fetch(input, init);
     } catch (failure) {

@@ -9,6 +9,8 @@ import { createSystemNetwork, failedConnections } from './system-network.ts';
 import { recordOf } from './values/stored-values.ts';
 
 export interface Task {
+  /** Starts with the proxy of the run before. */
+  start?: [proxy: string, apiUrl: string];
   /** What the system's settings say from now on. */
   waysOut?: string;
   /** Wakes the computer up. */
@@ -22,17 +24,22 @@ export interface Outcome {
   came: string[];
   /** How often the system has been asked. */
   asked: { way: number; certificates: number };
+  /** For the next run. */
+  kept?: string;
 }
 
 const READER = fileURLToPath(new URL('system-certificates.ts', import.meta.url));
 const asked = { way: 0, certificates: 0 };
 let settings = 'DIRECT';
 let tries: Promise<string>[] = [];
+let kept: string | undefined;
 
 becomeReady();
-const { look, connectionFailed } = createSystemNetwork({
+const { look, startWith, connectionFailed } = createSystemNetwork({
   async waysOut() {
     asked.way += 1;
+    // What is to be reached comes with the same task.
+    await undefined;
     // Slower than all that may fail meanwhile.
     await Promise.all(tries);
     return settings;
@@ -42,14 +49,18 @@ const { look, connectionFailed } = createSystemNetwork({
     const isBroken = asked.certificates === 1;
     return utilityProcess.fork(isBroken ? `${READER}.missing` : READER, [], { stdio: 'ignore' });
   },
+  keepProxy(found) {
+    kept = found;
+  },
 });
 failedConnections.add(connectionFailed);
 
-process.on('message', async ({ waysOut = settings, wake = false, addresses = [] }: Task) => {
+process.on('message', async ({ waysOut = settings, start, wake = false, addresses = [] }: Task) => {
   settings = waysOut;
+  if (start) startWith(...start);
   if (wake) void look();
   tries = addresses.map(reach);
-  process.send?.({ came: await Promise.all(tries), asked } satisfies Outcome);
+  process.send?.({ came: await Promise.all(tries), asked, kept } satisfies Outcome);
 });
 
 async function reach(address: string): Promise<string> {

@@ -74,3 +74,19 @@ test('the way is the first of the system’s that leads out, and what is on this
   }
   expect(new Set(company.visited)).toEqual(new Set(['api.noriva.example:443']));
 });
+
+/** The system's answer comes after all that is tried here. */
+test('a start takes the proxy of the last run at once, and none where the back end answers without it', async () => {
+  const proxy = `http://${company.proxy}`;
+  await tell({ waysOut: `PROXY ${company.proxy}`, wake: true });
+  await expect.poll(async () => (await tell({})).kept).toBe(proxy);
+  await tell({ waysOut: 'DIRECT', wake: true });
+  await expect.poll(() => tryThem(API)).toEqual([UNKNOWN_NAME]);
+  expect((await tell({ start: [proxy, API], addresses: [API] })).came).toEqual(['reached']);
+
+  // Elsewhere, the proxy takes no part in it.
+  const here = `http://localhost:${port}/`;
+  await expect.poll(() => tryThem(API)).toEqual([UNKNOWN_NAME]);
+  company.visited.length = 0;
+  expect((await tell({ start: [`http://${GONE}`, here], addresses: [API] })).came).toEqual([UNKNOWN_NAME]);
+});

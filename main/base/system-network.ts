@@ -37,6 +37,9 @@ const THIS_COMPUTER = 'localhost,127.0.0.1,::1,[::1]';
 /** Whoever connects tells here what could not be reached. */
 export const failedConnections = createListeners<[failure: unknown]>();
 
+/** What requests wait for at a start after one that found a proxy. */
+export const firstWay: { found?: Promise<unknown> } = {};
+
 /** Without it `ws` makes its connections by itself, past the proxy. */
 export function socketAgent(url: string): http.Agent {
   return (url.startsWith('wss:') ? https : http).globalAgent;
@@ -53,9 +56,11 @@ export interface SystemNetworkDeps {
   /** How the system would reach the back end, the best way first: "PROXY proxy.company:8080; DIRECT". */
   waysOut: () => Promise<string>;
   startReader: () => CertificateReader;
+  /** For `startWith` at the next start. */
+  keepProxy: (proxy: string) => void;
 }
 
-export function createSystemNetwork({ waysOut, startReader }: SystemNetworkDeps) {
+export function createSystemNetwork({ waysOut, startReader, keepProxy }: SystemNetworkDeps) {
   let isLooking = false;
   let isAskedAgain = false;
   let proxy: string | undefined;
@@ -64,6 +69,11 @@ export function createSystemNetwork({ waysOut, startReader }: SystemNetworkDeps)
 
   async function findWay(): Promise<void> {
     const found = await firstInReach(proxiesIn(await waysOut()));
+    if (found) keepProxy(found);
+    take(found);
+  }
+
+  function take(found: string | undefined): void {
     if (found === proxy || !node.http.setGlobalProxyFromEnv) return;
     console.info(`[network] connects ${found ? `through ${found}` : 'without a proxy'}`);
     proxy = found;
@@ -94,6 +104,18 @@ export function createSystemNetwork({ waysOut, startReader }: SystemNetworkDeps)
 
   return {
     look,
+    /**
+     * The system may take seconds to name its proxy, and a firewall may hold for ten what passes that by. So a start
+     * begins with the last one, unless the back end answers without it: the computer may be somewhere else today.
+     */
+    startWith(last: string, apiUrl: string): void {
+      const ways = [
+        fetch(apiUrl, { method: 'HEAD' }).then(() => undefined),
+        answers(last).then((isThere) => (isThere ? last : Promise.reject())),
+      ];
+      const quickest = Promise.any(ways).catch(() => undefined);
+      firstWay.found = Promise.race([look(), quickest]).then((proxied) => proxied && take(proxied));
+    },
     /** Nothing is sent once more for it. Whoever tries again does so on the way that was found. */
     connectionFailed(failure: unknown): void {
       void look();

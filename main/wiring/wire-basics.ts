@@ -36,8 +36,8 @@ export function wireBasics(launch: Launch, belowQuestion: () => BrowserWindow | 
   const inUserData = (...path: string[]) => join(app.getPath('userData'), ...path);
 
   keepLogFile(inUserData('logs', 'main.log'), console);
-  wireNetwork(launch.target.apiUrl);
   const prefs = createRecordFile(inUserData('general.json'), isPreference);
+  wireNetwork(launch.target.apiUrl, prefs);
   chooseLanguage(chosenAppLanguage(keptLanguage(prefs), app.getPreferredSystemLanguages()));
   const hourCycle = createHourCycle(platform, (key) => systemPreferences.getUserDefault(key, 'boolean'));
   answerPageFacts(isThanksgivingRegion(systemRegion(platform, app.getLocaleCountryCode())), hourCycle.last);

@@ -23,8 +23,8 @@ export interface SystemState {
   takenShortcuts: string[];
   openedAtLogin: boolean;
   online: boolean;
-  /** What the network settings answer whoever wants to connect. */
-  waysOut: string;
+  /** What the network settings answer whoever wants to connect. Null while the system still looks for them. */
+  waysOut: string | null;
   /** How far the clock was set ahead of the true time. */
   clockAheadMs: number;
   /** For how long a virus scanner holds each file that is to be moved or removed. */

@@ -204,7 +204,7 @@ export function sessionOf(partition: string): Session {
 export const session = {
   get defaultSession() {
     requireReady('session');
-    return { resolveProxy: async () => system.waysOut };
+    return { resolveProxy: async () => system.waysOut ?? new Promise<string>(() => {}) };
   },
   fromPartition(partition: string): Session {
     requireReady('session');
