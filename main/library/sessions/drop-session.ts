@@ -25,6 +25,7 @@ export function dropSession(scope: LibraryScope, sessionId: string): void {
 export function dropSessions(scope: LibraryScope, sessionIds: readonly string[]): void {
   assertCurrent(scope);
   const dropped = new Set<unknown>(sessionIds);
+  void orNothing(letGoOfMessages(scope, dropped));
   for (const id of sessionIds) {
     scope.sessionDrops.set(id, scope.deps.monotonic());
     scope.store.forgetSession(id);
@@ -34,7 +35,6 @@ export function dropSessions(scope: LibraryScope, sessionIds: readonly string[])
     scope.activity.delete(id);
   }
   forgetDrafts(scope, dropped);
-  void orNothing(letGoOfMessages(scope, dropped));
   for (const kept of [scope.chatInfo, scope.details, scope.reads, scope.activitySynced])
     kept.remove(sessionIds);
   void orNothing(forgetTexts(scope, dropped));
