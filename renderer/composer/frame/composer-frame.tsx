@@ -79,7 +79,14 @@ export function ComposerFrame(props: ComposerFrameProps) {
           {plus}
           {offer}
         </div>
-        <div className={styles.actions}>{actions}</div>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: a press on a button that is off gives it the focus */}
+        <div
+          className={styles.actions}
+          tabIndex={-1}
+          onFocus={({ target, currentTarget }) => target === currentTarget && field.current?.focus()}
+        >
+          {actions}
+        </div>
       </div>
     </form>
   );
