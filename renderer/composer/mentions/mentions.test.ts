@@ -91,10 +91,6 @@ describe('a typed name', () => {
     expect(endedWord('a @codex', { ...edit, by: 'history' })).toBeUndefined();
     expect(endedWord('a @codex b', edit)).toBeUndefined();
   });
-
-  it('right behind a Japanese or Chinese word opens the list, and addresses nobody who is not picked there', () => {
-    expect(endedWord('請@codex', { text: '請@codex ', caret: 8, by: 'type' })).toBeUndefined();
-  });
 });
 
 it('turns the word into a pill, which replaces the former one where a message has one recipient', () => {
@@ -102,5 +98,5 @@ it('turns the word into a pill, which replaces the former one where a message ha
   const word = { start: 2, end: 4 };
   expect(withPill(`${a} @b`, word, toThread('b'), 5)).toEqual({ text: `${a} ${b} `, caret: 4 });
   expect(withPill(`${a} @b go`, word, toThread('b'), 1)).toEqual({ text: ` ${b} go`, caret: 3 });
-  expect([signAt('', 0), signAt('hi', 2), signAt(`${a}`, 1), signAt('請', 1)]).toEqual(['@', ' @', '@', '@']);
+  expect([signAt('', 0), signAt('請', 1), signAt(`${a}`, 1)]).toEqual(['@', ' @', '@']);
 });
