@@ -2,6 +2,7 @@
  * The short-lived tokens that every request to the back end carries. One is used until shortly before its end,
  * and callers who need a new one at the same time share the request for it.
  */
+import { createListeners } from '../../base/listeners.ts';
 import type { Now } from '../../base/schedule.ts';
 import { messageOf } from '../../base/values/message-of.ts';
 import { type FrontendApi, isSessionEnded } from './frontend-api.ts';
@@ -35,7 +36,7 @@ export interface SessionTokens {
 export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDeps): SessionTokens {
   let sessionToken: { generation: number; jwt: string; mintedAt: number; expiresAt: number } | undefined;
   let minting: { generation: number; token: Promise<string> } | undefined;
-  const accountListeners = new Set<() => void>();
+  const accountListeners = createListeners<[]>();
 
   async function getSessionToken(options: SessionTokenOptions = {}): Promise<string> {
     const generation = vault.current();
@@ -73,9 +74,7 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
     const { response: jwt, clientToken } = minted;
     const learned = await keepWhatItTells(generation, jwtAccountId(jwt), clientToken);
     flow.requireCurrent(generation);
-    if (learned) {
-      for (const listener of accountListeners) listener();
-    }
+    if (learned) accountListeners.tell();
     const mintedAt = now();
     sessionToken = { generation, jwt, mintedAt, expiresAt: endHere(jwt, mintedAt) };
     return jwt;
@@ -107,10 +106,7 @@ export function createSessionTokens({ vault, fapi, flow, now }: SessionTokensDep
 
   return {
     getSessionToken,
-    onAccountLearned(listener) {
-      accountListeners.add(listener);
-      return () => accountListeners.delete(listener);
-    },
+    onAccountLearned: accountListeners.add,
   };
 }
 
