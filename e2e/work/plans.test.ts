@@ -30,22 +30,13 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
   const window = await signedInWindow(application);
   await shareExampleProject({ application, window, services });
   const plan = await askForPlan(window, ['Run the tests', 'Go wrong', 'Take your time']);
-  // Whoever has read to its end can send it there, and whoever has only begun can too.
-  for (const block of ['end', 'start'] as const) {
-    await plan.evaluate((card, block) => card.scrollIntoView({ block }), block);
-    await expect
-      .poll(() =>
-        button(plan, 'Send').evaluate((send) => {
-          const { x, y, width, height } = send.getBoundingClientRect();
-          return send.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-        }),
-      )
-      .toBe(true);
-  }
   const tray = window.getByRole('region', { name: 'Agent work' });
 
   // A refusal leaves the draft with what was changed in it.
+  const brief = button(item(plan, 'Run the tests'), /^What Claude will get/);
+  expect(await brief.count()).toBe(0);
   await button(plan, 'Edit').click();
+  await brief.click();
   await button(item(plan, 'Run the tests'), 'Leave out: Delete nothing.').click();
   await button(plan, 'Change the agent for Take your time').click();
   await plan.getByRole('menuitem', { name: 'Codex' }).click();
@@ -128,9 +119,10 @@ test('without drafts a plan is approved, and what its card would warn of is allo
   const list = window.getByRole('region', { name: /^\d+ need you$/ });
   await button(list, /Hand this to Claude/).click();
   await ask.and(window.locator(':focus')).waitFor();
-  await button(ask, 'Yes').click();
+  await ask.getByRole('button', { name: /^What Claude will get/, expanded: false }).waitFor();
   await askForPlan(window, ['Paint the pier']);
   await button(tray, /^\d+ need you$/).click();
+  await button(item(list, 'Run the tests'), 'Yes').click();
   await button(item(list, 'Paint the pier'), 'No').click();
   await item(list, 'Paint the pier').waitFor({ state: 'detached' });
   await button(item(list, 'npm test'), 'Allow once').click();

@@ -43,6 +43,7 @@ test('a proposal is edited, given to an agent, started once and followed to its 
   await window.keyboard.press('Enter');
   const draft = draftOf(window, 'that a harbour master understands');
   const inspector = await inspect(window, draft, title);
+  expect(await draft.getByText('The same text in Japanese').count()).toBe(0);
 
   // A refused line keeps its words, and the start back.
   const firstLine = inspector.getByRole('textbox').first();
@@ -61,6 +62,7 @@ test('a proposal is edited, given to an agent, started once and followed to its 
   await button(inspector, `Change who does ${title}`).click();
   await inspector.getByRole('radio', { name: /^Claude/ }).click();
   await inspector.getByText(/ · you picked$/).waitFor();
+  await inspector.getByRole('button', { name: 'Instructions for Claude', expanded: false }).waitFor();
   await button(inspector, `Change who does ${title}`).click();
   await inspector.getByRole('radio', { name: 'tide-tables' }).click();
   await inspector.getByText(/^tide-tables on /).waitFor();

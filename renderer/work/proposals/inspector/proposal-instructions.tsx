@@ -24,7 +24,7 @@ interface ProposalInstructionsProps {
 /** What an agent will be told, besides the lists that stand above. */
 export function ProposalInstructions(props: ProposalInstructionsProps) {
   const { proposal } = props;
-  const [open, setOpen] = useState(true);
+  const [open, setOpen] = useState(false);
   if (proposal.by === 'noriva' || !composeBrief(proposal).ok) return null;
   const agent = agentName(proposal);
   return (
