@@ -127,7 +127,6 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
   await window.keyboard.type('The winter');
   await button(mail, 'Send').click();
   await card(feed, 'Sent via Gmail').waitFor();
-  await mail.getByText('Answered').waitFor();
   await mail.getByText('The winter', { exact: true }).waitFor();
   expect(decisionsIn(services, 'Errands')).toEqual([
     { selectedOption: 'Decline' },
@@ -139,6 +138,7 @@ test('a mail is edited and approved, an event declined, a choice answered in wor
   await write(window, 'Post it in Slack');
   const slack = card(feed, 'Connect Slack?');
   await savedReplies(feed, 8);
+  await mail.getByText('Answered', { exact: true }).waitFor();
   await button(slack, 'Not now').click();
   await button(feed, 'Show').click();
   services.disturb('POST /agents/connectors/{slug}/status', { status: 400 });

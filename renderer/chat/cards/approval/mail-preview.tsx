@@ -17,7 +17,7 @@ import { ActionFields, DetailFields, DetailsFold, EditBox, Warnings } from './ac
 import styles from './approval.module.css';
 import { ApprovalFrame, Standing } from './approval-frame.tsx';
 import { editRefOf, type Mail, type TextValue } from './approval-rules.ts';
-import { answeredText, slotLabel } from './approval-words.ts';
+import { slotLabel } from './approval-words.ts';
 import type { Approval } from './use-approval.ts';
 
 interface MailPreviewProps {
@@ -115,7 +115,7 @@ function Attachments({ names }: { names: string[] }) {
 function Foot({ approval, mail, onEdit }: MailPreviewProps & { onEdit: () => void }) {
   const { card, phase, isHeld, editing, choose } = approval;
   if (card.status === 'answered' || phase === 'sent' || phase === 'settled')
-    return <Standing icon="check">{answeredText(card)}</Standing>;
+    return <Standing icon="check">{t('proposals.approval.answered')}</Standing>;
   if (phase === 'queued') return <Standing icon="clock">{t('proposals.approval.queued')}</Standing>;
   const failed = phase === 'failed';
   return (
