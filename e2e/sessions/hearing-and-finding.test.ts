@@ -24,6 +24,7 @@ test('a session is heard where its notes point, a speaker gets a name, and its l
   await lengthenOffers(window);
   const session = await openSession(window, INTERVIEW);
   const button = (name: string | RegExp) => session.getByRole('button', { name, exact: true });
+  await session.getByText('34m', { exact: true }).waitFor();
 
   await button('13:57').click();
   await button('Pause').waitFor();
