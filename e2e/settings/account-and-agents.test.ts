@@ -26,9 +26,10 @@ test('a name and a picture, a folder, a permission and an agent are changed, and
   const page = window.getByRole('main');
   const sheet = window.getByRole('dialog');
   await page.getByRole('button', { name: 'Edit name: Mika Aoyama' }).click();
-  await sheet.getByLabel('First name').fill('  Mikako ');
+  await sheet.getByLabel('First name').fill('  美香 ');
+  await sheet.getByLabel('Last name').fill('青山');
   await window.keyboard.press('Enter');
-  await page.getByRole('button', { name: 'Edit name: Mikako Aoyama' }).waitFor();
+  await page.getByRole('button', { name: 'Edit name: 美香 青山' }).waitFor();
   const pictureOf = () => page.getByRole('img').or(page.locator('img')).first().getAttribute('src');
   const before = await pictureOf();
   await page
@@ -65,7 +66,7 @@ test('a name and a picture, a folder, a permission and an agent are changed, and
 
   await quit(first);
   const again = await mainWindow(await start({ platform: 'darwin' }));
-  await accountOf(again, 'Mikako Aoyama').click();
+  await accountOf(again, '美香 青山').click();
   await again.getByRole('menuitem', { name: 'Settings' }).click();
   await again.getByRole('navigation').getByRole('button', { name: 'Agents', exact: true }).click();
   for (const name of ['Quill', 'Tides'])

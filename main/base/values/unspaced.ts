@@ -1,4 +1,4 @@
-/** Japanese and Chinese part no words with blanks. Whoever cuts or joins texts asks here what is written like them. */
+/** Japanese and Chinese part no words with blanks. Whoever looks for words asks here what is written like them. */
 
 /** Kana, ideographs and the marks among them, for a class of characters in a pattern with the flag "u". */
 export const UNSPACED = String.raw`\u3001-\u30ff\uff01-\uff0f\uff1a-\uff1f\uff66-\uff9f\p{Script=Han}`;

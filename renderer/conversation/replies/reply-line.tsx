@@ -25,19 +25,19 @@ interface ReplyLineProps {
   onJump?: (event: MouseEvent<HTMLButtonElement>) => void;
 }
 
+/** Each language puts the name where it wants it. */
+const NAME = '\uFFFC';
+
 export function ReplyLine({ reply: { author, excerpt }, onJump }: ReplyLineProps) {
   if (!excerpt) return null;
-  const name = authorName(author);
-  const words = t('proposals.reply.to', { name });
-  // Each language puts the name where it wants it.
-  const at = words.indexOf(name);
+  const [before, after] = t('proposals.reply.to', { name: NAME }).split(NAME);
   const line = (
     <>
       <Icon name="reply" />
       <span className={styles.words}>
-        {words.slice(0, at)}
-        <b>{name}</b>
-        {words.slice(at + name.length)} {shownExcerpt(author, excerpt)}
+        {before}
+        <b>{authorName(author)}</b>
+        {after} {shownExcerpt(author, excerpt)}
       </span>
     </>
   );

@@ -1,6 +1,5 @@
 import type { ComponentProps } from 'react';
 import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
-import { shownAccount } from '../status/account-lines.ts';
 import { Avatar } from './avatar.tsx';
 
 interface AccountAvatarProps extends Pick<ComponentProps<typeof Avatar>, 'size'> {
@@ -9,6 +8,6 @@ interface AccountAvatarProps extends Pick<ComponentProps<typeof Avatar>, 'size'>
 
 /** Without a name the address lends its first letter; without either it is anybody's picture. */
 export function AccountAvatar({ auth, size }: AccountAvatarProps) {
-  const { name, email, avatar } = shownAccount(auth);
+  const { name, email, avatar } = (auth?.status === 'signed_in' && auth.account) || {};
   return <Avatar name={name ?? email ?? ''} picture={avatar} size={size} />;
 }

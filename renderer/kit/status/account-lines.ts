@@ -1,7 +1,6 @@
-import { personName } from '../../../catalogs/person-name.ts';
-import type { AccountProfile, AuthState } from '../../../main/account/sign-in/auth-state.ts';
+import type { AuthState } from '../../../main/account/sign-in/auth-state.ts';
 import { dotted } from '../../../main/base/values/text.ts';
-import { language, t } from '../translator.ts';
+import { t } from '../translator.ts';
 
 export interface AccountLines {
   name: string;
@@ -14,14 +13,8 @@ export interface AccountLines {
 
 const ENVIRONMENT_LABEL = { prod: undefined, staging: t('ui.env.staging'), dev: t('ui.env.dev') };
 
-/** Whoever is signed in, under the name that pages call them by. */
-export function shownAccount(auth: AuthState | undefined): AccountProfile {
-  const account = (auth?.status === 'signed_in' && auth.account) || {};
-  return { ...account, name: personName(language, account.firstName, account.lastName) || account.name };
-}
-
 export function accountLines(auth: AuthState | undefined): AccountLines {
-  const { name, email, avatar } = shownAccount(auth);
+  const { name, email, avatar } = (auth?.status === 'signed_in' && auth.account) || {};
   const address = name && email;
   const detail = dotted(address, auth && ENVIRONMENT_LABEL[auth.environment]);
   return {
