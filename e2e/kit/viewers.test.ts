@@ -43,6 +43,23 @@ test('a word is found in code, match by match, and the way back leads to the cod
   expect(await code.evaluate((own) => own === document.activeElement)).toBe(true);
 });
 
+test('a file that couldn’t be refreshed says so once, above its bar, as a tree and as text', async () => {
+  const specimen = await look();
+  const file = specimen('A copy from before');
+  for (const [view, shown] of [
+    ['Tree', 'harbours: '],
+    ['Raw', '"harbours": ['],
+  ] as const) {
+    await file.getByRole('tab', { name: view }).click();
+    await file.getByText(shown).waitFor();
+    const [notice, bar] = await Promise.all([
+      file.getByText('Couldn’t refresh this file.').boundingBox(),
+      file.getByRole('tablist').boundingBox(),
+    ]);
+    expect(notice?.y).toBeLessThan(bar?.y ?? 0);
+  }
+});
+
 test('what is copied from code are its lines, also the empty ones, and no numbers', async () => {
   const specimen = await look();
   const code = specimen('Code').getByRole('region', { name: 'File contents' });

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react';
+import { t } from '../kit/translator.ts';
 import { ZipViewer } from '../viewers/archive/zip-viewer.tsx';
 import { CodeViewer } from '../viewers/code/code-viewer.tsx';
 import { DocxViewer } from '../viewers/document/docx-viewer.tsx';
@@ -34,6 +35,9 @@ function Sample({ name, children }: SampleProps) {
 export const specimens: Specimens = {
   Code: () => <Sample name="price-of-stay.py">{(copy) => <CodeViewer {...copy} />}</Sample>,
   JSON: () => <Sample name="harbours.json">{(copy) => <JsonViewer {...copy} />}</Sample>,
+  'A copy from before': () => (
+    <Sample name="harbours.json">{(copy) => <JsonViewer {...copy} failed={t('files.not-read')} />}</Sample>
+  ),
   Sheet: () => <Sample name="berth-prices.xlsx">{(copy) => <SheetViewer {...copy} />}</Sample>,
   Document: () => (
     <Sample name="welcome-letter.docx">
