@@ -11,7 +11,7 @@ import type { HandedTodo } from '../../work/hand-off/hand-off.ts';
 
 export interface NorivaViewProps extends ChatCallbacks {
   core?: CoreStatus;
-  conversations?: readonly AgentConversationRow[];
+  conversations: readonly AgentConversationRow[];
   /** A chat's id or "new". Without it the main page shows the main chat. */
   topic?: string;
   /** It is drawn beside another page. */

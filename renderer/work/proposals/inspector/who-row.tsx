@@ -19,7 +19,7 @@ interface WhoRowProps {
   agents: AgentsStatus;
   sheet: SheetController;
   /** The to-do is somebody else's. */
-  onNotMine?: () => void;
+  onNotMine: () => void;
 }
 
 /** Who does a proposal, where and why, with the way to hand it to another. */
