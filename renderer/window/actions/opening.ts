@@ -2,7 +2,7 @@
 import type { SessionRun } from '../../../main/agents/automations/automation.ts';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { bringCaret, passCaret } from '../../composer/draft/awaited-caret.ts';
+import { bringCaret } from '../../composer/draft/awaited-caret.ts';
 import { draftNamed, norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { type AskItem, COMPANION_PANE_ID, sameItem } from '../../kit/detail-head/ask-pane.ts';
 import type { Elsewhere } from '../../kit/platform.ts';
@@ -102,7 +102,6 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     openSidebarTopic(topic?: string) {
       showChat(topic);
       if (topic === 'new') bringCaret(norivaDraftKey(topic));
-      else passCaret(isMainChat(topic) ? mainChatDraftKey(now().mainChat) : norivaDraftKey(topic));
     },
 
     /** By its key, which is pressed wherever the focus is. */

@@ -5,8 +5,7 @@
 import { flushSync } from 'react-dom';
 import type { BridgeObject } from '../../../main/bridge/tables/bridge-object.ts';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
-import { bringCaret, passCaret } from '../../composer/draft/awaited-caret.ts';
-import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
+import { bringCaret } from '../../composer/draft/awaited-caret.ts';
 import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { type ChangesTarget, sameTarget } from '../../conversation/changes/changes-target.ts';
 import { captureDetailScroll } from '../../kit/columns/detail-scroll.ts';
@@ -157,7 +156,6 @@ export function createTabActions({ tabId, change, window: own, returning }: TabA
           ? navigation
           : go(navigation, { view: { section: 'noriva', conversationId: sessionId } }),
       );
-      passCaret(agentDraftKey(sessionId));
     },
 
     openSettings(settingsPage?: string, settingsSubpage?: SettingsSubpage) {

@@ -1,7 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useState } from 'react';
 import type { ComputerSession } from '../../../main/agents/computer/computer-session.ts';
-import { passCaret } from '../../composer/draft/awaited-caret.ts';
-import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
 import { useApi } from '../../kit/api.tsx';
 import { failureText } from '../../kit/data/failure-text.ts';
 import { openableSession } from '../../kit/threads/session-keys.ts';
@@ -36,7 +34,6 @@ export function useOpenedThread(
       if (!isWanted) return;
       const view = { section: 'noriva', conversationId: sessionId } as const;
       inPlace((page) => (page.view.thread?.threadId === threadId ? { ...page, view } : page));
-      passCaret(agentDraftKey(sessionId));
     }
     become().catch((error) => isWanted && setMessage(failureText(error, t('app.open-failed'))));
     return () => {
