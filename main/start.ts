@@ -2,7 +2,6 @@
  * Where the application is put together. Every long-lived service is built once, by the function of its area, whose
  * file begins with the list of what it takes from the others. Read it from top to bottom and you know the application.
  */
-import type { AgreedTo } from './account/sign-in/sign-in-service.ts';
 import { schedule } from './base/schedule.ts';
 import { openDrawingPage } from './files/drawings/drawing-page.ts';
 import { createSvgDrawer } from './files/drawings/svg-drawer.ts';
@@ -47,7 +46,7 @@ export function start(launch: Launch): void {
     pushFeatures: (): void => features.push(),
     refreshMenus: (): void => menus.refreshMenus(),
     signedIn: () => signIn.signedIn(),
-    beforeSignOut: (agreedTo?: AgreedTo) => signIn.beforeSignOut(agreedTo),
+    beforeSignOut: () => signIn.beforeSignOut(),
     beforeSessionEnds: () => signIn.beforeSessionEnds(),
     isQuitting: () => life.isQuitting(),
     updater: () => life.updater(),

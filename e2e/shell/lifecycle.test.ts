@@ -32,12 +32,16 @@ test('a link to another account may start the application, and changes nothing b
   // A Mac's core would, while a question is open that no window holds.
   expect(second.complaints()).not.toContain('stands still');
 
-  // This question says what becomes of a meeting, so no other asks about that.
+  // Whoever switches amid a meeting may still keep it.
   const tray = second.desktop.getByRole('region', { name: 'Tray' });
   await tray.getByRole('menuitem', { name: 'Start meeting notes' }).click();
   await meetingUnderWay(await mainWindow(second));
-  await second.startAgain(ANOTHERS);
-  await question(second).getByRole('button', { name: 'Switch account' }).click();
+  for (const answer of ['Cancel', 'End Meeting and Sign Out']) {
+    await second.startAgain(ANOTHERS);
+    await question(second).getByRole('button', { name: 'Switch account' }).click();
+    const ending = second.desktop.getByRole('dialog', { name: 'Notes are being taken on a meeting.' });
+    await ending.getByRole('button', { name: answer }).click();
+  }
   await (await mainWindow(second)).getByLabel('Email').waitFor();
 });
 

@@ -1,5 +1,4 @@
 /** What every area does when somebody signs in or out, and what must happen before they may leave. */
-import type { AuthServiceDeps } from '../account/sign-in/sign-in-service.ts';
 import { pause, schedule, waitAtMost } from '../base/schedule.ts';
 import { createSignInReaction } from '../shell/life/sign-in-reaction.ts';
 import { createBeforeSignOut } from '../shell/life/sign-out.ts';
@@ -13,7 +12,7 @@ const WRITTEN_DOWN_MS = 200;
 export interface WiredSignIn {
   signedIn: () => boolean;
   /** Answers false to stay signed in. */
-  beforeSignOut: AuthServiceDeps['beforeSignOut'];
+  beforeSignOut: () => Promise<boolean>;
   /** Nobody wished for that: what is written and not said yet waits for the next sign-in. */
   beforeSessionEnds: () => Promise<void>;
 }

@@ -19,11 +19,6 @@ import { createProviderList } from './sign-in-providers.ts';
 import { createSignUp } from './sign-up.ts';
 import type { TokenVault } from './token-vault.ts';
 
-/** What somebody who signs out has agreed to already. */
-export interface AgreedTo {
-  endMeeting?: boolean;
-}
-
 export interface AuthServiceDeps {
   target: Environment;
   vault: TokenVault;
@@ -36,7 +31,7 @@ export interface AuthServiceDeps {
   /** Makes sure that the back end knows the account, before anything here counts as signed in. */
   initializeAccount: (sessionToken: string, generation: number) => Promise<void>;
   /** Answers false to stay signed in. */
-  beforeSignOut: (agreedTo?: AgreedTo) => Promise<boolean>;
+  beforeSignOut: () => Promise<boolean>;
   /** The last moment of a sign-in that the provider has ended. */
   beforeSessionEnds?: () => Promise<unknown>;
   trace: Trace;
@@ -61,7 +56,7 @@ export interface AuthService
   /** The generation is that of the state which asked for the fields. */
   submitAccountFields: (fields: AccountFields, generation?: number) => Promise<AuthState>;
   cancelSignIn: () => Promise<void>;
-  signOut: (agreedTo?: AgreedTo) => Promise<AuthState>;
+  signOut: () => Promise<AuthState>;
   /** The sign-outs that are under way. An end before theirs would leave the person signed in. */
   signingOut: () => Promise<unknown> | undefined;
 }
@@ -95,9 +90,9 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
     );
   }
 
-  async function signOut(agreedTo?: AgreedTo): Promise<AuthState> {
+  async function signOut(): Promise<AuthState> {
     const generation = vault.current();
-    if (!(await beforeSignOut(agreedTo))) return flow.getState();
+    if (!(await beforeSignOut())) return flow.getState();
     const stored = await vault.read();
     // It has ended meanwhile, and whoever came since stays signed in.
     if (!flow.isCurrent(generation)) return flow.getState();
@@ -150,8 +145,8 @@ export function createAuthService(deps: AuthServiceDeps): AuthService {
       if (flow.getState().status === 'signing_in') await flow.endIdentity();
     },
 
-    signOut(agreedTo) {
-      const leaving = signOut(agreedTo).finally(() => signOuts.delete(leaving));
+    signOut() {
+      const leaving = signOut().finally(() => signOuts.delete(leaving));
       signOuts.add(leaving);
       return leaving;
     },

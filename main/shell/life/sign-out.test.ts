@@ -1,6 +1,5 @@
 import { setImmediate as settled } from 'node:timers/promises';
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { AgreedTo } from '../../account/sign-in/sign-in-service.ts';
 import { createHandClock, type HandClock } from '../../base/fixtures/hand-clock.fixture.ts';
 import { createMeetingEndWait } from './meeting-end-wait.ts';
 import { createBeforeSignOut } from './sign-out.ts';
@@ -28,7 +27,6 @@ interface Situation {
   unreadable?: boolean;
   /** The question that the person cancels. */
   cancels?: string;
-  agreedTo?: AgreedTo;
 }
 
 function signedIn({ waiting = 0, stuck = 0, offline, unreadable, meeting = false, cancels }: Situation) {
@@ -84,12 +82,6 @@ test.each<[string, Situation, boolean, string[]]>([
     false,
     [PERHAPS_UNSENT],
   ],
-  [
-    'the person has agreed to the end of the meeting',
-    { meeting: true, waiting: 1, offline: true, cancels: ONE_UNSENT, agreedTo: { endMeeting: true } },
-    false,
-    [ONE_UNSENT],
-  ],
   ['the meeting goes on', { meeting: true, cancels: MEETING }, false, [MEETING]],
   [
     'the writes are kept after all',
@@ -99,7 +91,7 @@ test.each<[string, Situation, boolean, string[]]>([
   ],
 ])('a sign-out when %s', async (_case, situation, goesOn, steps) => {
   const { beforeSignOut, happened, lastWords } = signedIn(situation);
-  expect(await beforeSignOut(situation.agreedTo)).toBe(goesOn);
+  expect(await beforeSignOut()).toBe(goesOn);
   expect(happened).toEqual(steps);
   // First of all, and again when nothing but the agents stays behind.
   expect(lastWords).toEqual(goesOn ? [[], steps.slice(0, -1)] : [[]]);

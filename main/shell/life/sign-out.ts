@@ -1,7 +1,6 @@
 /** What happens before the account leaves this computer: its meeting ends, and its agents are told to finish up. */
 import { t } from '../../../catalogs/app-language.ts';
 import { describeError } from '../../account/back-end/quarro-api-error.ts';
-import type { AuthServiceDeps } from '../../account/sign-in/sign-in-service.ts';
 import type { MeetingEndWait } from './meeting-end-wait.ts';
 import type { Ask } from './question.ts';
 import { createSignOutGuard, type SignOutGuardDeps } from './sign-out-guard.ts';
@@ -22,7 +21,7 @@ export interface SignOutDeps extends Pick<SignOutGuardDeps, 'outbox' | 'mint'> {
 }
 
 /** Answers whether the sign-out may go on. */
-export function createBeforeSignOut(deps: SignOutDeps): AuthServiceDeps['beforeSignOut'] {
+export function createBeforeSignOut(deps: SignOutDeps): () => Promise<boolean> {
   const { ask, takeLastWords, outbox, mint, meetingEnds, meetings, beginDraining } = deps;
 
   async function endMeeting(): Promise<void> {
@@ -54,9 +53,9 @@ export function createBeforeSignOut(deps: SignOutDeps): AuthServiceDeps['beforeS
       }),
   });
 
-  return async (agreedTo) => {
+  return async () => {
     await takeLastWords();
-    if (!(await mayGo(agreedTo))) return false;
+    if (!(await mayGo())) return false;
     // While a question stood, or a meeting came to its end, somebody may have gone on typing in another window.
     await takeLastWords();
     await beginDraining().catch((failure) =>

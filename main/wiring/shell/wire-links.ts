@@ -29,8 +29,7 @@ export function wireLinks(surroundings: LinkSurroundings) {
     generation,
     compare: api.compareOpenLink,
     askToSwitch: createSwitchQuestion({ ask, getState: auth.getState }),
-    // The question says that meeting notes stop.
-    signOut: () => auth.signOut({ endMeeting: true }),
+    signOut: auth.signOut,
   });
 
   auth.onChange(links.reconcile);
