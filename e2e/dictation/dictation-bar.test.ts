@@ -55,8 +55,16 @@ test('the bar dictates, says where the text went, moves to another edge and hide
   expect(await control('whoHasKeys')).toBe('another application');
 
   await untilSized(bar, 'right', 'rest');
+  // It is dragged from the fourth pixel on, and until then pressed.
+  const { x, y } = await openTools(bar);
+  const width = async () => (await windowOfBar(application))?.bounds.width ?? 0;
+  await bar.mouse.down();
+  await bar.mouse.move(x + 3, y);
+  await bar.evaluate(() => new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn))));
+  expect(await width()).toBeLessThan(1000);
+  await bar.mouse.move(x + 4, y);
+  await expect.poll(width).toBeGreaterThan(1000);
   // A drag that the system breaks off must not leave the whole screen covered.
-  await dragTo(bar, 20, 400);
   await bar.dispatchEvent('body', 'pointercancel');
   await untilSized(bar, 'right', 'rest');
   await bar.mouse.up();

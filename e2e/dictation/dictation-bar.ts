@@ -34,20 +34,24 @@ export async function untilSized(
   await bar.waitForFunction(({ width, height }) => innerWidth === width && innerHeight === height, size);
 }
 
-/** A page's pointer keeps its place in the window, not on the screen: when the window grows, it has to follow. */
-export async function openTools(bar: Page): Promise<void> {
+/**
+ * Answers where the pointer is then. A page's pointer keeps its place in the window, not on the screen: when the window
+ * grows, it has to follow.
+ */
+export async function openTools(bar: Page): Promise<{ x: number; y: number }> {
   const deadline = Date.now() + PATIENCE_MS;
   while (Date.now() < deadline) {
     const hadGrown = await bar.evaluate(() => innerWidth > 200);
     const { x = 0, y = 0, width = 0, height = 0 } = (await placeOf(bar).boundingBox()) ?? {};
     const toFirstTool = Math.min(HALF_THICKNESS, width / 2, height / 2);
-    await bar.mouse.move(x + toFirstTool, y + toFirstTool);
+    const pointer = { x: x + toFirstTool, y: y + toFirstTool };
+    await bar.mouse.move(pointer.x, pointer.y);
     if (
       hadGrown &&
       toFirstTool === HALF_THICKNESS &&
       (await placeOf(bar).locator('button:hover').count()) > 0
     )
-      return;
+      return pointer;
   }
   throw new Error('The bar does not open its tools.');
 }
