@@ -372,3 +372,19 @@ test('a text of the settings is saved once it differs, on one line without its b
   await long.press('Meta+Enter');
   expect(await place.getByRole('status').innerText()).toBe('Port');
 });
+
+test('in a contrast theme, which takes the backgrounds away, one sees what is chosen', async () => {
+  for (const [group, role, state] of [
+    ['controls', 'switch', 'aria-checked'],
+    ['lists', 'option', 'aria-selected'],
+    ['lists', 'button', 'aria-pressed'],
+    ['automations', 'button', 'aria-current'],
+  ] as const) {
+    const page = await gallery.look(group, { forcedColors: 'active' });
+    const marked = page.getByRole(role).and(page.locator(`[${state}="true"]`));
+    const chosen = (await marked.first().elementHandle()) ?? expect.unreachable();
+    const seen = await chosen.screenshot();
+    await chosen.evaluate((element, name) => element.removeAttribute(name), state);
+    expect(seen.equals(await chosen.screenshot()), state).toBe(false);
+  }
+});
