@@ -16,7 +16,8 @@ test('a new address makes an account, is led in once, and gets its first answer'
   await window.getByText('1 of 3').waitFor();
   await press('Continue');
   await press('Back');
-  await window.getByRole('heading', { name: 'Noriva on your computer' }).waitFor();
+  // The button has gone with its step: who listens goes on at the title of the next.
+  await window.locator('h1:focus', { hasText: 'Noriva on your computer' }).waitFor();
   await press('Continue');
   await window.getByRole('radio', { name: /^After the meeting/ }).check();
   // The question that this step answers isn't asked again by its sheet, not for a moment.

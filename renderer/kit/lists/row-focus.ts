@@ -32,6 +32,13 @@ export function tellActive(list: HTMLElement, id: string | undefined, listId: st
   list.setAttribute('aria-activedescendant', active.id);
 }
 
+/** The menu key speaks to what has the focus. Where that is a list, it means the row that the keys are at. */
+export function passMenuKey(event: MouseEvent) {
+  const { target, button, type } = event;
+  const row = button < 0 && target instanceof Element && target.ariaActiveDescendantElement;
+  if (row && !row.dispatchEvent(new MouseEvent(type, event))) event.preventDefault();
+}
+
 function isFocusable(row: HTMLElement): boolean {
   return row.tabIndex >= 0;
 }
