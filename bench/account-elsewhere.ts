@@ -8,6 +8,7 @@ import { isMainThread, parentPort, Worker, workerData } from 'node:worker_thread
 import { type Computer, SIGNED_IN, startComputer } from '../main/library/computer.fixture.ts';
 import type { Account } from '../standins/services/accounts/account.ts';
 import { addAgentThread } from '../standins/services/accounts/agent-threads.ts';
+import { addChat } from '../standins/services/accounts/chats.ts';
 import { createDiary } from '../standins/services/accounts/diary.ts';
 import { type AccountSizes, large } from '../standins/services/accounts/large.ts';
 import { createLibrary, eventAt, type Library } from '../standins/services/accounts/library.ts';
@@ -21,18 +22,22 @@ export interface Sizes extends AccountSizes {
   threads?: readonly (readonly [turns: number, steps: number])[];
   /** Of one more meeting, "The whole assembly". */
   lines?: number;
+  /** Questions and answers of one more chat, "Noriva for years". */
+  answers?: number;
 }
 
 const DAY = 24 * 3_600_000;
 export const MEETING = 'The whole assembly';
+export const CHAT = 'Noriva for years';
 
-function accountOf({ threads = [], lines = 0, ...sizes }: Sizes, now: number): Account {
+function accountOf({ threads = [], lines = 0, answers = 0, ...sizes }: Sizes, now: number): Account {
   const account = large(now, sizes);
   const library = { ...createLibrary(mikaHerself(), createDiary(now)), ...account };
   threads.forEach(([turns, steps], place) => {
     addThread(library, `Thread ${place}`, now - (place + 1) * DAY, turns, steps);
   });
   if (lines > 0) addMeeting(library, lines);
+  if (answers > 0) addLongChat(library, answers);
   return account;
 }
 
@@ -70,6 +75,23 @@ function addMeeting(library: Library, lines: number): void {
   });
 }
 
+/** One in three answers takes a look at something first. */
+function addLongChat(library: Library, answers: number): void {
+  const apart = 8 * 60;
+  const look = { tool: 'memory_search', args: { query: 'harbour' }, result: { results: [] } };
+  addChat(library, {
+    name: CHAT,
+    title: CHAT,
+    startedAt: library.diary.now - answers * apart * 60_000,
+    exchanges: Array.from({ length: answers }, (_, answer) => ({
+      after: answer * apart,
+      you: `What did we decide about pier ${answer}?`,
+      steps: answer % 3 === 0 ? [look] : [],
+      reply: 'The harbour needs a longer pier. '.repeat(1 + (answer % 10)),
+    })),
+  });
+}
+
 /** What happens on the person's other devices. */
 const EVENTS = {
   /** In the meeting. */
@@ -77,6 +99,19 @@ const EVENTS = {
     const updateTime = stamp();
     const line = { author: 'Speaker 1', content: 'The tide comes at nine.', updateTime };
     changeLog(account, MEETING, updateTime, (log) => [...log, eventAt(updateTime, now, line)]);
+  },
+  /** In the chat. */
+  'something is asked': ({ account, now, stamp }: Visit) => {
+    const updateTime = stamp();
+    const asked = { author: 'user', content: 'When does the tide come?', updateTime };
+    changeLog(account, CHAT, updateTime, (log) => [...log, eventAt(updateTime, now, asked)]);
+  },
+  'Noriva begins to answer': ({ account, stamp }: Visit) => {
+    const updateTime = stamp();
+    const turn = { taskId: 'the answer', status: 'running', startedAt: updateTime };
+    account.sessions = account.sessions.map((row) =>
+      row.title === CHAT ? { ...row, updateTime, state: { ...row.state, turn } } : row,
+    );
   },
   /** Its last turn gets another event. */
   'Thread 0 goes on': ({ account, stamp }: Visit) => {

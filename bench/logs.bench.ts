@@ -5,7 +5,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { longestHold, worked } from '../main/base/fixtures/longest-hold.fixture.ts';
 import type { Computer } from '../main/library/computer.fixture.ts';
 import { LARGE } from '../standins/services/accounts/large.ts';
-import { MEETING, onAccount, type Sizes, using } from './account-elsewhere.ts';
+import { CHAT, MEETING, onAccount, type Sizes, using } from './account-elsewhere.ts';
 import type { Benchmark } from './benchmark.ts';
 
 const THREADS = 300;
@@ -82,11 +82,58 @@ function measureAll() {
   });
 }
 
-let measuring: ReturnType<typeof measureAll> | undefined;
-function hold(of: keyof Awaited<ReturnType<typeof measureAll>>): Promise<number> {
-  measuring ??= measureAll();
-  return measuring.then((holds) => holds[of]);
+/** Three questions a day for five years. */
+const ANSWERS = 6_000;
+
+function measureChat() {
+  return onAccount(
+    { sessions: 20, chats: 10, files: 20, todos: 0, answers: ANSWERS },
+    async ({ start, happens }) => {
+      async function idOfChat({ library }: Computer): Promise<string> {
+        const chats = await library.listSessions('chat');
+        return chats.find(({ title }) => title === CHAT)?.id ?? '';
+      }
+      /** A message comes, and whoever is told reads. */
+      const message = (read: () => Promise<unknown>) =>
+        leastOf(async () => {
+          await happens('something is asked');
+          return longestHold(read());
+        });
+
+      const open = await using(start(), async (computer) => {
+        const { library } = computer;
+        await library.syncAll();
+        const id = await idOfChat(computer);
+        const read = () => library.getSession(id);
+        await read();
+        await pause(SETTLING_MS);
+        const again = await leastOf(() => longestHold(read()));
+        const asked = await message(() => library.syncChat(id).then(read));
+        await happens('Noriva begins to answer');
+        await library.syncAll();
+        const meanwhile = await message(() => library.syncChat(id).then(read));
+        const list = await leastOf(() => longestHold(library.listSessions('chat')));
+        return { again, asked, meanwhile, list };
+      });
+      return using(start(), async (computer) => {
+        const id = await idOfChat(computer);
+        return { ...open, unopened: await message(() => computer.library.syncChat(id)) };
+      });
+    },
+  );
 }
+
+/** Measured together, once for all its figures. */
+function holds<Key extends string>(measure: () => Promise<Record<Key, number>>) {
+  let measuring: ReturnType<typeof measure> | undefined;
+  return async (of: Key): Promise<number> => {
+    measuring ??= measure();
+    return (await measuring)[of];
+  };
+}
+
+const hold = holds(measureAll);
+const chatHold = holds(measureChat);
 
 /** What the core does about some changes of one thread, while a page shows the list of all. */
 function changesAmong(count: number): Promise<number> {
@@ -126,6 +173,11 @@ export const benchmarks: Benchmark[] = [
   // A turn is one event, which is read and written whole.
   { name: `${HELD} as a turn of 1,000 steps goes on`, limit: LIMIT, run: () => hold('step') },
   { name: `${HELD} as ${THREADS} threads are listed first`, limit: LIMIT, run: () => hold('list') },
+  { name: `${HELD} as a message comes into a chat of years`, limit: LIMIT, run: () => chatHold('asked') },
+  { name: `${HELD} as one comes while Noriva answers there`, limit: LIMIT, run: () => chatHold('meanwhile') },
+  { name: `${HELD} as one comes before that chat is opened`, limit: LIMIT, run: () => chatHold('unopened') },
+  { name: `${HELD} as that chat is read again`, limit: LIMIT, run: () => chatHold('again') },
+  { name: `${HELD} as chats are listed while Noriva answers`, limit: LIMIT, run: () => chatHold('list') },
   {
     name: `a change of one thread among ${THREADS}, against one among 3`,
     limit: 3,

@@ -16,7 +16,7 @@ import { pinnedFirst, pinnedOf } from '../tags/item-tags.ts';
 import { rowTurnOf } from './active-turn.ts';
 import { needsReading, rememberChat } from './chat-info.ts';
 import { isAutomationChat, isNorivaChat, isRunChat } from './chat-kinds.ts';
-import { runningNorivaTurn } from './running-turn.ts';
+import { loadRunning, runningNorivaTurn } from './running-turn.ts';
 
 export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   const { sessions, chatInfo, reads, deps } = scope;
@@ -34,6 +34,7 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   );
   const rows = listedRows(scope);
   background(learnChats(scope, rows));
+  for (const row of rows) await loadRunning(scope, row);
 
   const chats = pinnedFirst(
     await mapInSlices(scope, rows, (row) =>

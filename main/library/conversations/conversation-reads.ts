@@ -19,7 +19,7 @@ import {
 } from '../../conversation/threads/conversation-row.ts';
 import { isTovraConversation, summarizeTovra, tovraConversation } from '../../conversation/threads/tovra.ts';
 import { askInThread } from '../chats/held-answers.ts';
-import { isLogHeld, madeOf, newestFirst, storedLog } from '../events/event-log.ts';
+import { beingWritten, isLogHeld, madeOf, newestFirst, storedLog } from '../events/event-log.ts';
 import { readAhead, readEvents, syncEvents } from '../events/event-sync.ts';
 import { type HeldWrites, heldWrites } from '../mirror/held-writes.ts';
 import { serve } from '../mirror/list-sync.ts';
@@ -102,7 +102,7 @@ function summaryOf(
   const turns = thread && heldTurns(scope, thread)?.turns;
   const { row } = made;
   const isSame = row?.session === session && row.turns === turns && row.unread === unread && row.speaks === t;
-  if (sends.length === 0 && isSame) return row.summary;
+  if (row && sends.length === 0 && (isSame || beingWritten(scope).has(session.id))) return row.summary;
   const summary = summarize(session, agent, decidingEvents(scope, session, agent, turns), sends, unread);
   made.row = sends.length === 0 ? { session, turns, unread, speaks: t, summary } : undefined;
   return summary;

@@ -13,6 +13,7 @@ import {
   type LibraryScope,
   letOthersWork,
   type MadeOfLog,
+  orNothing,
   perScope,
 } from '../mirror/scope.ts';
 
@@ -134,6 +135,18 @@ export async function loadLog(scope: LibraryScope, sessionId: string): Promise<v
   if (scope.made.get(sessionId) === made) shownLog(scope, sessionId, withRunning(scope, sessionId, events));
 }
 
+/** Logs that are being written in portions. Until the end nothing of them is held. */
+export const beingWritten = perScope(() => new Set<string>());
+
+/** For readers, who wait for that end. */
+export async function loadWhole(scope: LibraryScope, sessionId: string): Promise<void> {
+  await loadLog(scope, sessionId);
+  while (beingWritten(scope).has(sessionId)) {
+    await orNothing(scope.eventSyncs.get(sessionId)?.done);
+    await loadLog(scope, sessionId);
+  }
+}
+
 /**
  * Each step of a running turn changes one event, perhaps of a thousand, and each line of a meeting adds one. The others
  * stay the very same, so that whatever was made of them holds. Any other change is rare, and the log is read anew.
@@ -141,19 +154,19 @@ export async function loadLog(scope: LibraryScope, sessionId: string): Promise<v
 function keepUp({ logs }: LibraryScope, sessionId: string, { events, removed = [] }: LogChange): void {
   const log = logs.get(sessionId);
   if (!log) return;
-  const places = new Map(log.map(({ id }, place) => [id, place]));
-  const next = [...log];
-  const staysInOrder = events.every((event) => {
-    const place = places.get(event.id) ?? next.length;
-    const isInPlace =
-      place < next.length
-        ? next[place]?.timestamp === event.timestamp
-        : event.timestamp >= (next.at(-1)?.timestamp ?? '');
-    next[place] = event;
-    places.set(event.id, place);
-    return isInPlace;
+  const changed = new Map(events.map((event) => [event.id, event]));
+  let staysInOrder = removed.length === 0;
+  const next = log.map((before) => {
+    const event = changed.get(before.id) ?? before;
+    changed.delete(before.id);
+    staysInOrder &&= event.timestamp === before.timestamp;
+    return event;
   });
-  if (staysInOrder && removed.length === 0) logs.set(sessionId, next);
+  for (const event of changed.values()) {
+    staysInOrder &&= event.timestamp >= (next.at(-1)?.timestamp ?? '');
+    next.push(event);
+  }
+  if (staysInOrder) logs.set(sessionId, next);
   else logs.delete(sessionId);
 }
 

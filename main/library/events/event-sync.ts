@@ -8,7 +8,7 @@ import { workThrough } from '../mirror/workers.ts';
 import type { ReadState } from '../records/library-session.ts';
 import { drawnReadState } from '../sessions/read-cursors.ts';
 import { isLocalOnly } from '../sessions/session-rows.ts';
-import { isLogHeld, loadLog, shownLog } from './event-log.ts';
+import { isLogHeld, loadWhole, shownLog } from './event-log.ts';
 import { pullEvents } from './event-pull.ts';
 
 const FOLLOWED_AGENTS = 50;
@@ -68,7 +68,7 @@ export function readEvents(
     isLogHeld(scope, sessionId) || localTurnsOf(scope, scope.sessions.get(sessionId)) !== undefined,
     () => syncEvents(scope, sessionId),
     async () => {
-      await loadLog(scope, sessionId);
+      await loadWhole(scope, sessionId);
       return { events: shownLog(scope, sessionId), readState: drawnReadState(scope, sessionId) };
     },
     scope.running.has(sessionId) ? FOLLOWED_TURN_MS : FOLLOWED_EVERY_MS,

@@ -1,5 +1,5 @@
 /** A transcript is read forwards and a chat backwards, a page at a time. */
-import { createHash } from 'node:crypto';
+import { createHash, type Hash } from 'node:crypto';
 import { present } from '../../base/values/stored-values.ts';
 import type { TranscriptPage, TranscriptTurn } from './transcript-turn.ts';
 
@@ -33,7 +33,12 @@ export function pageBefore(
 }
 
 /** Changes when pages that were read before no longer fit the list. */
-export function revisionOf(rows: readonly TranscriptTurn[]): string {
+export function revisionOf(rows: readonly TranscriptTurn[], hash = hashOf(rows)): string {
+  return `${rows.length}-${hash.digest('hex')}`;
+}
+
+/** A long list is added to its hash piece by piece. */
+export function hashOf(rows: readonly TranscriptTurn[], hash = createHash('sha1')): Hash {
   const shown = rows.map((row) =>
     JSON.stringify([
       row.author,
@@ -49,5 +54,5 @@ export function revisionOf(rows: readonly TranscriptTurn[]): string {
       row.editedAt,
     ]),
   );
-  return `${rows.length}-${createHash('sha1').update(shown.join('')).digest('hex')}`;
+  return hash.update(shown.join(''));
 }

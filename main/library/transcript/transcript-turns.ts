@@ -6,7 +6,7 @@ import { filledText, present, unlessEmpty } from '../../base/values/stored-value
 import { askAnswersOf } from '../../conversation/cards/typed-answers.ts';
 import type { SessionEvent } from '../../conversation/events/session-event.ts';
 import { answerIdentities } from './building/answer-identities.ts';
-import { type LogLine, logLines } from './building/log-line.ts';
+import { type LogLine, logLine } from './building/log-line.ts';
 import { type Run, runsOf } from './building/runs.ts';
 import { chatMessageOf, lineOf, recordingPosition, spokenIntoRing, steeredInto } from './event-facts.ts';
 import { refusalFromStored } from './refusal.ts';
@@ -36,8 +36,10 @@ export function* transcriptSteps(
   userId?: string,
   isChat = false,
 ): Generator<undefined, TranscriptTurn[]> {
-  const lines = logLines(isChat ? withAskAnswers(events) : events, isChat);
-  yield;
+  const lines: LogLine[] = [];
+  for (const event of isChat ? withAskAnswers(events) : events) {
+    if (lines.push(logLine(event, lines.length, isChat)) % LINES_AT_A_TIME === 0) yield;
+  }
   const answerOf = isChat ? answerIdentities(lines) : undefined;
   const cardsOf = waitingCards(lines);
   const workRowOf = workCardRows(lines);

@@ -22,21 +22,19 @@ export interface LogLine {
 }
 
 /** Only chats have cards that wait for the user. */
-export function logLines(events: readonly SessionEvent[], isChat: boolean): LogLine[] {
-  return events.map((event, index) => {
-    const isUser = isUserAuthor(event.author);
-    const mayAsk = isChat && !event.partial;
-    return {
-      event,
-      index,
-      text: turnText(event),
-      isUser,
-      card: workCardOf(event),
-      ask: mayAsk ? askOf(event) : undefined,
-      authorizations: mayAsk && !isUser ? authorizationsOf(event) : [],
-      approvals: mayAsk && !isUser ? approvalsOf(event) : [],
-    };
-  });
+export function logLine(event: SessionEvent, index: number, isChat: boolean): LogLine {
+  const isUser = isUserAuthor(event.author);
+  const mayAsk = isChat && !event.partial;
+  return {
+    event,
+    index,
+    text: turnText(event),
+    isUser,
+    card: workCardOf(event),
+    ask: mayAsk ? askOf(event) : undefined,
+    authorizations: mayAsk && !isUser ? authorizationsOf(event) : [],
+    approvals: mayAsk && !isUser ? approvalsOf(event) : [],
+  };
 }
 
 /**
