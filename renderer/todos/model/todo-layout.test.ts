@@ -1,4 +1,4 @@
-import { expect, it, test } from 'vitest';
+import { expect, it, test, vi } from 'vitest';
 import type { LibraryTodo } from '../../../main/library/todos/todo.ts';
 import { idsOf, todo } from '../todos.fixture.ts';
 import { withoutNewStamps } from './changed-rows.ts';
@@ -123,6 +123,17 @@ test('blocks: what is pressing, the days on which something was added, and the r
     ['Sat, Mar 7', 'older'],
     ['Earlier', 'odd time'],
   ]);
+});
+
+test('whoever travels finds what was added under the days of where they are', () => {
+  const rows = ['2026-03-09T20:00:00Z', '2026-03-09T12:00:00Z'].map((createdAt) =>
+    todo(createdAt, { createdAt }),
+  );
+  const blocksIn = (zone: string) => {
+    vi.stubEnv('TZ', zone);
+    return createBlocks({ asking: new Set(), today: TODAY })(rows, NONE).map(({ todos }) => todos.length);
+  };
+  expect([blocksIn('Europe/Lisbon'), blocksIn('Asia/Tokyo')]).toEqual([[2], [1, 1]]);
 });
 
 test('a list that was laid out before is laid out again as if it were new', () => {
