@@ -16,6 +16,8 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
   const state = createStore<SearchState>({ status: 'idle' });
   let newest = 0;
   let waiting: ReturnType<typeof setTimeout> | undefined;
+  /** Each looks through the whole library, so the next waits for its end. */
+  let running: Promise<SearchState> | undefined;
 
   /** What is out by now is for earlier words. */
   function forget() {
@@ -31,7 +33,9 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
   async function search(text: string) {
     const number = newest;
     state.set({ status: 'loading' });
-    const next = await ask(text).then(
+    await running;
+    if (number !== newest) return;
+    running = ask(text).then(
       (hits): SearchState => ({
         status: 'done',
         text,
@@ -39,6 +43,7 @@ export function createSearch(ask: (text: string) => Promise<readonly SearchHit[]
       }),
       (failure): SearchState => ({ status: 'failed', message: failureText(failure, t('search.failed')) }),
     );
+    const next = await running;
     if (number === newest) state.set(next);
   }
 

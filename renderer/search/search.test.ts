@@ -55,6 +55,24 @@ test('asks once typing pauses, and drops the answer to words that have changed',
   expect(ask).toHaveBeenCalledTimes(3);
 });
 
+test('looks for one thing at a time, and next for the newest words', async () => {
+  const answers: ReturnType<typeof later<SearchHit[]>>[] = [];
+  const ask = vi.fn((_: string) => {
+    const answer = later<SearchHit[]>();
+    answers.push(answer);
+    return answer.promise;
+  });
+  const { type } = createSearch(ask);
+  for (const text of ['fer', 'ferr', 'ferry']) {
+    type(text);
+    await vi.advanceTimersByTimeAsync(QUIET_MS);
+  }
+  expect(ask.mock.calls).toEqual([['fer']]);
+  answers[0]?.answer([]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(ask.mock.calls).toEqual([['fer'], ['ferry']]);
+});
+
 test('whoever speaks the words into the field isn’t shown that very dictation', async () => {
   const dictation = (id: string, title: string, createdAt: string): SearchHit => ({
     ...hit(id, createdAt),
