@@ -107,6 +107,29 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await feed.getByText('it to nobody', { exact: true }).waitFor();
 });
 
+test('a first message that is stopped on a bad line is back in its field, and stays there', async ({
+  start,
+  services,
+}) => {
+  const window = await signedInWindow(await start());
+  const shows = (words: string) => expect.poll(() => fieldOf(window).innerText()).toBe(words);
+  await openNewThread(window);
+  services.unplug();
+  await write(window, 'Say it to nobody');
+  await stopOf(window).click();
+  await shows('Say it to nobody');
+  await window.reload();
+  await shows('Say it to nobody');
+
+  // What is written later arrives, and the stopped message never does.
+  services.plugIn();
+  await fieldOf(window).press('End');
+  await window.keyboard.insertText(' but you');
+  await fieldOf(window).press('Enter');
+  await expect.poll(() => tasksOf(services, 'Say it to nobody but you')).toEqual(['completed']);
+  expect(tasksOf(services, 'Say it to nobody')).toEqual([]);
+});
+
 test('a message is not lost to a bad line, and work for an agent opens beside the chat', async ({
   start,
   services,

@@ -28,6 +28,7 @@ export interface Reply {
   steer: (words: Omit<SteeredWords, 'replyAt'>) => void;
   /** The connection broke: some chunks may never come. */
   interrupt: () => void;
+  isInterrupted: () => boolean;
   /** The stream itself reported an error. */
   distrust: () => void;
   /** It was stopped. */
@@ -136,6 +137,7 @@ export function createReply(): Reply {
     interrupt() {
       mayHaveGaps = true;
     },
+    isInterrupted: () => mayHaveGaps,
     distrust: ranges.distrust,
     close() {
       work.close();
