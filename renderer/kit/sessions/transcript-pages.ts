@@ -23,6 +23,8 @@ export function createTranscriptPages(
 ) {
   const paging = createStore<Paging>({ further: NO_PAGES, loading: false });
   let revision: string | undefined;
+  /** What was read is of an older transcript. */
+  let isOld = false;
 
   const added = (pages: readonly TranscriptPage[], page: TranscriptPage) =>
     earlier ? [page, ...pages] : [...pages, page];
@@ -31,41 +33,48 @@ export function createTranscriptPages(
     if (first.revision === revision) return;
     revision = first.revision;
     const { further } = paging.get();
-    paging.set({ further, nextCursor: first.nextCursor, loading: further.length > 0 });
-    if (further.length > 0) readAgain(first, further.length);
+    paging.set({ further, nextCursor: first.nextCursor, loading: false });
+    isOld = further.length > 0;
+    if (isOld) loadMore();
   }
 
-  /** The pages read before stay in sight meanwhile. Where that fails, the first page stands alone. */
-  async function readAgain(first: TranscriptPage, count: number) {
-    let further = NO_PAGES;
-    let { nextCursor } = first;
-    while (nextCursor !== undefined && further.length < count) {
-      const page: TranscriptPage | undefined = await readPage(nextCursor).catch(() => undefined);
-      if (revision !== first.revision) return;
-      if (page?.revision !== revision)
-        return paging.set({ further: NO_PAGES, nextCursor: first.nextCursor, loading: false });
+  /** One page more. Old ones are all read again instead, and stay in sight until that is done. */
+  async function loadMore() {
+    const { further, nextCursor, loading } = paging.get();
+    if (loading) return;
+    const began = revision;
+    paging.set({ further, nextCursor, loading: true });
+    const outcome = await readFrom(nextCursor, further).catch((failure) => ({
+      error: failureText(failure, t('ui.could-not-load-more')),
+    }));
+    if (revision !== began) return;
+    if ('further' in outcome) isOld = false;
+    paging.set({ further, nextCursor, loading: false, ...outcome });
+  }
+
+  async function readFrom(cursor: string | undefined, before: readonly TranscriptPage[]) {
+    const [began, again] = [revision, isOld];
+    // New rows move a chat's pages on: it is read as far back as it was, not as many pages.
+    const topmost = (again && before[0]?.turns[0]?.position) || 0;
+    const count = again ? before.length : before.length + 1;
+    let further = again ? NO_PAGES : before;
+    let nextCursor = cursor;
+    while (nextCursor && (again && earlier ? Number(nextCursor) > topmost : further.length < count)) {
+      const page = downTo(topmost, await readPage(nextCursor));
+      if (page.revision !== began) return { outdated: true };
       further = added(further, page);
       nextCursor = page.nextCursor;
     }
-    paging.set({ further, nextCursor, loading: false });
-  }
-
-  async function loadMore() {
-    const { further, nextCursor, loading } = paging.get();
-    if (loading || nextCursor === undefined) return;
-    const began = revision;
-    paging.set({ further, nextCursor, loading: true });
-    const outcome = await readPage(nextCursor).then(
-      (page) =>
-        page.revision === began
-          ? { further: added(further, page), nextCursor: page.nextCursor }
-          : { outdated: true },
-      (failure) => ({ error: failureText(failure, t('ui.could-not-load-more')) }),
-    );
-    if (revision === began) paging.set({ further, nextCursor, loading: false, ...outcome });
+    return { further, nextCursor };
   }
 
   return { paging, follow, loadMore };
+}
+
+/** Without the rows above a place in a chat. */
+function downTo(topmost: number, page: TranscriptPage): TranscriptPage {
+  const surplus = topmost - Number(page.nextCursor ?? 0);
+  return surplus > 0 ? { ...page, turns: page.turns.slice(surplus), nextCursor: String(topmost) } : page;
 }
 
 /**
