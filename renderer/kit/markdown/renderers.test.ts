@@ -144,6 +144,12 @@ test('a list to tick off shows its boxes', () => {
   expect(read('- [ ] https://a.example/', { chipOf }, checklist).trim()).toBe('[input]⟨PR #42 Open⟩');
 });
 
+test('a box to tick off is named by the words beside it, and not by the markup of what can be pressed there', () => {
+  const given = { instance: '', nameOf: () => 'Ferry', isGone: () => false };
+  const list = createBlocks()('- [ ] Look up\n  `berths` in @[todo:ferry]', { renderer: checklist, given });
+  expect(list.join('')).toContain(' aria-label="Look up berths in "');
+});
+
 test('a link keeps all its words when another stands among them', () => {
   const source = '[do not open <https://a.example> yet](https://b.example)';
   expect(read(source, { chipOf: () => undefined })).toBe('⟨do not open ⟨https://a.example⟩ yet⟩');
