@@ -37,6 +37,12 @@ const folder = process.env.NORIVA_START_FOLDER ?? join(ROOT, '.started');
 const workspace = join(folder, 'noriva-started');
 const built = await buildForDevelopment({ workspace, desktop: electron ? 'electron' : 'standin' });
 await buildNode({ services: join(ROOT, 'standins/services/run.ts') }, workspace);
+
+// Until the application is there, this process ends by itself, and its screen with it.
+let application;
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => (application ? application.kill() : process.exit(1)));
+}
 const screen = needsScreen && (await (await import('./screen.mjs')).startScreen());
 
 const address = new URL(process.env.NORIVA_SERVICES ?? 'http://127.0.0.1:8764');
@@ -54,7 +60,7 @@ const services = spawn(process.execPath, [join(workspace, 'services.js')], {
   env: environment,
   stdio: 'inherit',
 });
-const application = spawn(electron ?? process.execPath, [electron ? built : join(built, 'core/entry.js')], {
+application = spawn(electron ?? process.execPath, [electron ? built : join(built, 'core/entry.js')], {
   cwd: ROOT,
   env: environment,
   stdio: 'inherit',
@@ -68,4 +74,3 @@ application.once('exit', async (code) => {
   await servicesEnded;
   process.exit(code ?? 0);
 });
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => application.kill(signal));

@@ -16,7 +16,7 @@ export function becomeOnlyInstance(folder: string, report: (start: LaterStart) =
   mkdirSync(letters, { recursive: true });
   if (!claim(folder)) {
     tellFirstInstance({ argv: process.argv, workingDirectory: process.cwd() });
-    console.info('Noriva is open already: its window comes to the front. The addresses above end here.');
+    console.info('Noriva is open already: its window comes to the front, and this start ends.');
     return false;
   }
   for (const stale of readdirSync(letters)) rmSync(join(letters, stale));
