@@ -51,6 +51,7 @@ const { look, startWith, connectionFailed } = createSystemNetwork({
   },
   keepProxy(found) {
     kept = found;
+    throw new Error('The disk is full.');
   },
 });
 failedConnections.add(connectionFailed);

@@ -88,5 +88,7 @@ test('a start takes the proxy of the last run at once, and none where the back e
   const here = `http://localhost:${port}/`;
   await expect.poll(() => tryThem(API)).toEqual([UNKNOWN_NAME]);
   company.visited.length = 0;
-  expect((await tell({ start: [`http://${GONE}`, here], addresses: [API] })).came).toEqual([UNKNOWN_NAME]);
+  // Nor does what somebody wrote into the settings by hand.
+  for (const last of [`http://${GONE}`, `proxy://127.0.0.1:${port}`, 'proxy'])
+    expect((await tell({ start: [last, here], addresses: [API] })).came).toEqual([UNKNOWN_NAME]);
 });

@@ -69,8 +69,8 @@ export function createSystemNetwork({ waysOut, startReader, keepProxy }: SystemN
 
   async function findWay(): Promise<void> {
     const found = await firstInReach(proxiesIn(await waysOut()));
-    if (found) keepProxy(found);
     take(found);
+    if (found) keepProxy(found);
   }
 
   function take(found: string | undefined): void {
@@ -113,8 +113,9 @@ export function createSystemNetwork({ waysOut, startReader, keepProxy }: SystemN
         fetch(apiUrl, { method: 'HEAD' }).then(() => undefined),
         answers(last).then((isThere) => (isThere ? last : Promise.reject())),
       ];
-      const quickest = Promise.any(ways).catch(() => undefined);
-      firstWay.found = Promise.race([look(), quickest]).then((proxied) => proxied && take(proxied));
+      firstWay.found = Promise.race([look(), Promise.any(ways)])
+        .then((proxied) => proxied && take(proxied))
+        .catch(() => undefined);
     },
     /** Nothing is sent once more for it. Whoever tries again does so on the way that was found. */
     connectionFailed(failure: unknown): void {
@@ -149,14 +150,11 @@ async function answers(proxy: string): Promise<boolean> {
   const { protocol, hostname, port } = new URL(proxy);
   const usualPort = protocol === 'https:' ? 443 : 80;
   const socket = connect(Number(port) || usualPort, hostname.replace(/^\[|\]$/g, ''));
-  try {
-    await once(socket, 'connect', { signal: AbortSignal.timeout(PROXY_ANSWERS_MS) });
-    return true;
-  } catch {
-    return false;
-  } finally {
-    socket.destroy();
-  }
+  const connected = once(socket, 'connect', { signal: AbortSignal.timeout(PROXY_ANSWERS_MS) });
+  return connected
+    .then(() => true)
+    .catch(() => false)
+    .finally(() => socket.destroy());
 }
 
 /** `fetch` wraps what went wrong on the line, and sockets tell it as it is. */
@@ -165,15 +163,12 @@ function codeOf(failure: unknown): string {
   return String(recordOf(cause).code ?? code);
 }
 
-async function certificatesFrom(reader: CertificateReader): Promise<string[]> {
-  try {
-    return await new Promise((resolve, reject) => {
-      const fail = () => reject(new Error('Their reader ended without them.'));
-      reader.once('message', resolve);
-      reader.once('error', fail);
-      reader.once('exit', fail);
-    });
-  } finally {
-    reader.kill();
-  }
+function certificatesFrom(reader: CertificateReader): Promise<string[]> {
+  const told = new Promise<string[]>((resolve, reject) => {
+    const fail = () => reject(new Error('Their reader ended without them.'));
+    reader.once('message', resolve);
+    reader.once('error', fail);
+    reader.once('exit', fail);
+  });
+  return told.finally(() => reader.kill());
 }
