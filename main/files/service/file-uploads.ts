@@ -39,7 +39,7 @@ export interface FileUploads {
 }
 
 export function createFileUploads(deps: FileUploadsDeps): FileUploads {
-  const { api, decodeImage } = deps;
+  const { api } = deps;
   const knownFolders = new Set<string>();
   const note = (what: string, failure: unknown) => deps.log(`[files] ${what}: ${describeError(failure)}`);
   const refresh = () => deps.refreshFiles().catch((failure) => note('could not refresh the list', failure));
@@ -49,6 +49,15 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
   /** What comes before a file may have taken long enough for somebody else to sign in. */
   async function requireOwner(owner: string | undefined): Promise<void> {
     if ((await signedInAccount()) !== owner) throw new AuthRequiredError();
+  }
+
+  /** The system may take its time to draw a photo, too. */
+  function lookAt(file: SendFile, maxBytes: number, owner: string | undefined): Promise<ReadyAttachment> {
+    return lookAtAttachment(file, maxBytes, async (...given) => {
+      const picture = await deps.decodeImage(...given);
+      await requireOwner(owner);
+      return picture;
+    });
   }
 
   async function uploadOne(path: string, owner: string | undefined): Promise<UploadResult> {
@@ -107,7 +116,7 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
 
   async function attachOne(file: DeviceFile, folder: string, client?: UploadApi): Promise<FileReference> {
     const owner = await signedInAccount();
-    const ready = await lookAtAttachment(file, MAX_ATTACHMENT_BYTES, decodeImage);
+    const ready = await lookAt(file, MAX_ATTACHMENT_BYTES, owner);
     return uploadInto(owner, folder, [ready], () => send(ready, folder, client));
   }
 
@@ -121,9 +130,7 @@ export function createFileUploads(deps: FileUploadsDeps): FileUploads {
     },
     async attach(files, chat, key) {
       const owner = await signedInAccount();
-      const ready = await Promise.all(
-        files.map((file) => lookAtAttachment(file, MAX_NORIVA_FILE_BYTES, decodeImage)),
-      );
+      const ready = await Promise.all(files.map((file) => lookAt(file, MAX_NORIVA_FILE_BYTES, owner)));
       const sessionId = chat ?? (await deps.reserveChat(key));
       const folder = chatFolder(sessionId);
       const uploaded = await uploadInto(owner, folder, ready, () => sendAll(ready, folder));

@@ -176,7 +176,7 @@ test('of files that go along with a message all are there, or none', async () =>
   expect(stored()).toHaveLength(2);
 });
 
-test.each(['chat', 'folder'])(
+test.each(['chat', 'folder', 'picture'])(
   'a file whose account leaves while its %s is made does not go to the next account',
   async (made) => {
     let account = JONAS;
@@ -189,10 +189,14 @@ test.each(['chat', 'folder'])(
         if (made === 'chat') await leave();
         return 'chat';
       },
+      async decodeImage() {
+        if (made === 'picture') await leave();
+        return undefined;
+      },
     });
     if (made === 'folder') services.disturb('POST /base/directories', { heldBy: leave });
-    const file = { kind: 'path', path: join(folderWith({ 'a.txt': 'one' }), 'a.txt') } as const;
-    await expect(files.attach([file])).rejects.toThrow("Couldn't upload a.txt. Try again.");
+    const file = { kind: 'path', path: join(folderWith({ 'a.png': 'one' }), 'a.png') } as const;
+    await expect(files.attach([file])).rejects.toThrow("Couldn't upload a.png. Try again.");
     expect(stored()).toEqual([]);
   },
 );
