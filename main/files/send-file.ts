@@ -1,14 +1,9 @@
 import type { FileReference } from '../conversation/message/handed-context.ts';
 
-export interface LibraryFileToSend {
-  kind: 'library';
-  fileId: string;
-}
-
 export type DeviceFile =
   { kind: 'path'; path: string } | { kind: 'pasted'; name: string; mime: string; bytes: Uint8Array };
 
-export type SendFile = LibraryFileToSend | DeviceFile;
+export type SendFile = { kind: 'library'; fileId: string } | DeviceFile;
 
 /** A file of an agent message; one that went up before needs no new upload. */
 export type AgentSendFile = SendFile | { kind: 'sent'; file: FileReference };

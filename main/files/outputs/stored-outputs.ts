@@ -3,7 +3,7 @@ import { createHash } from 'node:crypto';
 import { posix } from 'node:path';
 import type { QuarroApi } from '../../account/back-end/back-end-client.ts';
 import { downloadUrl } from '../cache/download.ts';
-import { createFileCache, type FileCache, type FileCacheDeps } from '../cache/file-cache.ts';
+import { createFileCache, type FileCacheDeps } from '../cache/file-cache.ts';
 import { encodePath } from '../scheme/file-address.ts';
 import { notAvailable } from './output-error.ts';
 
@@ -14,14 +14,7 @@ export interface StoredOutputsDeps extends Pick<FileCacheDeps, 'accountId' | 'no
   inUserData: (name: string) => string;
 }
 
-export interface StoredOutputs {
-  outputCopies: FileCache;
-  neighborCopies: FileCache;
-  /** Where the copy of the file at that path of the output's folder lies. Fails when there is none. */
-  neighborCopy: (outputId: string, path: string) => Promise<string>;
-}
-
-export function createStoredOutputs({ api, inUserData, accountId, now }: StoredOutputsDeps): StoredOutputs {
+export function createStoredOutputs({ api, inUserData, accountId, now }: StoredOutputsDeps) {
   const neighborsWanted = new Set<{ id: string; outputId: string; path: string }>();
 
   async function storedAddress(outputId: string): Promise<string> {
@@ -49,6 +42,7 @@ export function createStoredOutputs({ api, inUserData, accountId, now }: StoredO
     },
   });
 
+  /** Where the copy of the file at that path of the output's folder lies. Fails when there is none. */
   async function neighborCopy(outputId: string, path: string): Promise<string> {
     const id = createHash('sha256').update(`${outputId}\0${path}`).digest('hex');
     const wanted = { id, outputId, path };

@@ -26,28 +26,19 @@ export interface PreviewLineDeps {
   log: (line: string) => void;
 }
 
-export interface PreviewLine {
-  /** Nothing when no reply came. */
-  ask: (command: PreviewCommand, patience: Patience) => Promise<StoredRecord | undefined>;
-  /** Ends when the preview has closed, or its program has been killed for not closing it. */
-  close: (limitMs: number) => Promise<void>;
-}
-
 interface Pending {
   settle: (reply?: StoredRecord) => void;
   started: () => void;
 }
 
-export function createPreviewLine(
-  { spawn, schedule, log }: PreviewLineDeps,
-  onClosed: () => void,
-): PreviewLine {
+export function createPreviewLine({ spawn, schedule, log }: PreviewLineDeps, onClosed: () => void) {
   const pending = new Map<string, Pending>();
   let waitingForClosed: (() => void)[] = [];
   let helper: PreviewProgram | undefined;
   let isReady = false;
   let lastRequest = 0;
 
+  /** Nothing when no reply came. */
   function ask(command: PreviewCommand, { limitMs, startLimitMs, silenceKills }: Patience) {
     lastRequest += 1;
     const requestId = String(lastRequest);
@@ -72,6 +63,7 @@ export function createPreviewLine(
     });
   }
 
+  /** Ends when the preview has closed, or its program has been killed for not closing it. */
   async function close(limitMs: number): Promise<void> {
     const asked = helper;
     if (!asked) return;

@@ -23,12 +23,7 @@ export interface FileRequest {
   policy?: string;
 }
 
-export async function fileResponse({
-  path,
-  contentType,
-  range,
-  policy = POLICY,
-}: FileRequest): Promise<Response> {
+export async function fileResponse({ path, contentType, range, policy = POLICY }: FileRequest) {
   const { size } = await stat(path);
   const headers = headersOf(contentType, policy);
   headers.set('Accept-Ranges', 'bytes');

@@ -25,19 +25,13 @@ export interface FileSaving {
   saveTexts: (texts: readonly { name: string; text: string }[]) => Promise<SavedCount | null>;
 }
 
-export function createFileSaving({
-  library,
-  cache,
-  chooseFolder,
-  chooseSavePath,
-  log,
-}: FileSavingDeps): FileSaving {
+export function createFileSaving(deps: FileSavingDeps): FileSaving {
   async function saveEach<Item>(
     items: readonly Item[],
     complaint: string,
     save: (item: Item, folder: string) => Promise<void>,
   ): Promise<SavedCount | null> {
-    const folder = await chooseFolder();
+    const folder = await deps.chooseFolder();
     if (!folder) return null;
     const count = { saved: 0, failed: 0 };
     for (const item of items) {
@@ -45,7 +39,7 @@ export function createFileSaving({
         await save(item, folder);
         count.saved += 1;
       } catch (failure) {
-        log(`[files] ${complaint}: ${describeError(failure)}`);
+        deps.log(`[files] ${complaint}: ${describeError(failure)}`);
         count.failed += 1;
       }
     }
@@ -55,12 +49,12 @@ export function createFileSaving({
   return {
     download: (fileIds) =>
       saveEach(fileIds, 'download failed', async (fileId, folder) =>
-        cache.withFile(await library.getFileInfo(fileId), async ({ path, name }) =>
+        deps.cache.withFile(await deps.library.getFileInfo(fileId), async ({ path, name }) =>
           saveCopy(path, await freeName(folder, name)),
         ),
       ),
     async saveText(name, text) {
-      const path = await chooseSavePath(name);
+      const path = await deps.chooseSavePath(name);
       if (path) await replaceFile(path, text);
       return Boolean(path);
     },
