@@ -16,7 +16,7 @@ import { pinnedFirst, pinnedOf } from '../tags/item-tags.ts';
 import { rowTurnOf } from './active-turn.ts';
 import { needsReading, rememberChat } from './chat-info.ts';
 import { isAutomationChat, isNorivaChat, isRunChat } from './chat-kinds.ts';
-import { loadRunning, runningNorivaTurn } from './running-turn.ts';
+import { loadRunning } from './running-turn.ts';
 
 export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   const { sessions, chatInfo, reads, deps } = scope;
@@ -34,7 +34,8 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   );
   const rows = listedRows(scope);
   background(learnChats(scope, rows));
-  for (const row of rows) await loadRunning(scope, row);
+  const running = new Map<SessionRecord, ActiveTurn | undefined>();
+  for (const row of rows) running.set(row, await loadRunning(scope, row));
 
   const chats = pinnedFirst(
     await mapInSlices(scope, rows, (row) =>
@@ -42,7 +43,7 @@ export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
         row,
         chatInfo.get(row.id),
         oldestMessages.get(row.id),
-        runningNorivaTurn(scope, row),
+        running.get(row),
         scope.mainChat?.sessionId === row.id,
         pinnedOf(scope, row.id),
         reads.get(row.id)?.readThrough,

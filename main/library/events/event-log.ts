@@ -13,7 +13,6 @@ import {
   type LibraryScope,
   letOthersWork,
   type MadeOfLog,
-  orNothing,
   perScope,
 } from '../mirror/scope.ts';
 
@@ -142,7 +141,7 @@ export const beingWritten = perScope(() => new Set<string>());
 export async function loadWhole(scope: LibraryScope, sessionId: string): Promise<void> {
   await loadLog(scope, sessionId);
   while (beingWritten(scope).has(sessionId)) {
-    await orNothing(scope.eventSyncs.get(sessionId)?.done);
+    await letOthersWork(scope);
     await loadLog(scope, sessionId);
   }
 }

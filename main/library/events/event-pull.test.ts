@@ -163,7 +163,11 @@ describe('a long log', () => {
     await library.getSession(id);
 
     const next = await restart();
-    next.line.rewrite(EVENTS, () => ({ events: linesOf('later') }));
+    const later = deferred();
+    next.line.meddler = async () => {
+      if (next.line.sentTo(EVENTS).length > 1) await later.promise;
+      return Response.json({ events: linesOf('later') });
+    };
     const stored = await next.store();
     const { eventPortions, saveInPortions } = stored;
     const writing = vi.spyOn(stored, 'saveInPortions').mockImplementation(saveInPortions);
@@ -171,9 +175,11 @@ describe('a long log', () => {
       yield* eventPortions(...log);
       while (writing.mock.calls.length === 0) yield [];
     });
-    const pulling = next.library.syncChat(id, true);
+    // What comes behind that is asked for already, and no reader waits for it.
+    const pulling = [next.library.syncChat(id, true), next.library.syncChat(id, true)];
     const { transcript } = await next.library.getSession(id);
-    await pulling;
+    later.resolve();
+    await Promise.all(pulling);
     expect(transcript.nextCursor).toBe('200');
   });
 
@@ -196,7 +202,7 @@ describe('a long log', () => {
     expect([...new Set(previews)]).toEqual([expect.any(String)]);
   });
 
-  test.each(['the application ends', 'the disk is full'])(
+  test.each(['the application ends', 'the disk is full', 'the disk is full at last'])(
     'that is held stays readable when %s',
     async (end) => {
       const { library, line: wire, sessionId, store, restart } = await startSynced();
@@ -205,15 +211,19 @@ describe('a long log', () => {
       await library.getSession(id);
       const stored = await store();
       const { saveInPortions } = stored;
-      vi.spyOn(stored, 'saveInPortions').mockImplementationOnce(function* (...change) {
-        for (const portion of saveInPortions(...change)) {
-          yield portion;
-          diskFull();
-        }
-      });
-      wire.rewrite(EVENTS, () => ({ events: linesOf('later') }));
-      await library.syncChat(id).catch(() => 'cut short');
-      const next = end === 'the disk is full' ? { library, line: wire } : await restart();
+      if (end.endsWith('at last')) vi.spyOn(stored, 'saveEvents').mockImplementationOnce(diskFull);
+      else {
+        vi.spyOn(stored, 'saveInPortions').mockImplementationOnce(function* (...change) {
+          for (const portion of saveInPortions(...change)) {
+            yield portion;
+            diskFull();
+          }
+        });
+      }
+      const updateTime = '2030-01-01T00:00:00.000Z';
+      wire.rewrite(EVENTS, () => ({ events: linesOf('later').map((event) => ({ ...event, updateTime })) }));
+      expect(await library.syncChat(id).catch(() => 'cut short')).toBe('cut short');
+      const next = end.startsWith('the disk is full') ? { library, line: wire } : await restart();
       next.line.meddler = async () => cutOff();
       const { transcript } = await next.library.getSession(id);
       expect(transcript.turns.map(({ text }) => text)).toContain('known');

@@ -54,8 +54,7 @@ export async function pullEvents(scope: LibraryScope, sessionId: string, replyAt
   if (!isLogHeld(scope, sessionId)) await removeLog(scope, sessionId);
 
   const session = scope.sessions.get(sessionId) ?? { id: sessionId };
-  await loadRunning(scope, session);
-  const wasRunning = runningNorivaTurn(scope, session) !== undefined;
+  const wasRunning = (await loadRunning(scope, session)) !== undefined;
   const news = newsIn(scope, session, page, since ?? SYNC_FROM_START);
   const isNewThread = agentOf(session) !== undefined && !isLogHeld(scope, sessionId);
   const isLong = news.events.length + news.removed.length > (isNewThread ? SHORT_THREAD : SHORT_CHANGE);
@@ -120,13 +119,10 @@ async function saveAhead(scope: LibraryScope, sessionId: string, change: LogChan
   try {
     await letOthersWork(scope);
     for (const _ of scope.store.saveInPortions(sessionId, newest, removed)) await letOthersWork(scope);
-  } catch (failure) {
-    if (isCurrent(scope)) recallLog(scope, sessionId);
-    throw failure;
   } finally {
     beingWritten(scope).delete(sessionId);
+    if (isCurrent(scope)) recallLog(scope, sessionId);
   }
-  forgetLog(scope, sessionId);
   return { events: [], mark };
 }
 
