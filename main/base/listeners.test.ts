@@ -16,3 +16,15 @@ test('who listens anew while all are told hears of the next only', () => {
   tell('two');
   expect(told).toEqual(['one', 'one too', 'two too', 'two']);
 });
+
+test('who is sent away while all are told hears nothing more', () => {
+  const { add, tell } = createListeners<[]>();
+  const told: string[] = [];
+  add(() => {
+    told.push('first');
+    stop();
+  });
+  const stop = add(() => told.push('second'));
+  tell();
+  expect(told).toEqual(['first']);
+});
