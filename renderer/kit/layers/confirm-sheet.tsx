@@ -37,6 +37,8 @@ export function ConfirmSheet(props: ConfirmSheetProps) {
       aria-describedby={description}
       className={props.className}
       close={props.onCancel}
+      // Who goes on typing hasn't seen it yet, and a blank among the words would confirm.
+      onKeyDown={({ key }) => /^\S$/.test(key) && confirmButton.current?.blur()}
     >
       <header>
         <h2 id={heading}>{title}</h2>
