@@ -45,6 +45,8 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
   await plan.getByRole('alert').waitFor();
   holdLastStep(services, 'The tables may be out of date');
   await button(plan, 'Send').click();
+  // The second half of a double click finds another button there.
+  await button(plan, 'Stop').dispatchEvent('click', { detail: 2 });
 
   await plan.getByText('0 of 3 done').waitFor();
   await item(tray, 'Go wrong').getByText('Waits for step 1').waitFor();
@@ -123,6 +125,7 @@ test('without drafts a plan is approved, and what its card would warn of is allo
   await askForPlan(window, ['Paint the pier']);
   await button(tray, /^\d+ need you$/).click();
   await button(item(list, 'Run the tests'), 'Yes').click();
+  await button(item(list, 'Paint the pier'), 'Yes').dispatchEvent('click', { detail: 2 });
   await button(item(list, 'Paint the pier'), 'No').click();
   await item(list, 'Paint the pier').waitFor({ state: 'detached' });
   await button(item(list, 'npm test'), 'Allow once').click();

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import type { PlanRecord } from '../../../main/agents/messages/plan-record.ts';
 import type { ConversationAgent } from '../../../main/conversation/threads/agent-providers.ts';
-import type { AgentPlan } from '../../../main/library/transcript/agent-plan.ts';
 import type { ModelChange } from '../../conversation/models/model-choice.ts';
 import { useApi } from '../../kit/api.tsx';
 import { canChange } from './rules/step-agents.ts';
@@ -19,7 +18,7 @@ import { reasonOf } from './rules/step-words.ts';
 export type PlanDraftState = ReturnType<typeof usePlanDraft>;
 
 /** A plan that waits for the user, on whichever card: what they change in it, and their yes or no. */
-export function usePlanDraft({ planId }: AgentPlan, plan: PlanRecord | undefined, onUnsaved?: () => void) {
+export function usePlanDraft(planId: string, plan?: PlanRecord, onUnsaved?: () => void) {
   const { agents } = useApi();
   const [editing, setEditing] = useState(false);
   const [choices, setChoices] = useState(NO_CHOICES);

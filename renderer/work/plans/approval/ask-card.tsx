@@ -14,7 +14,7 @@ import { DraftPhase } from './draft-phase.tsx';
 
 /** May this one step go to its agent? */
 export function AskCard({ card, plan, agents, onUnsaved }: UnsentPlanView) {
-  const draft = usePlanDraft(card, plan, onUnsaved);
+  const draft = usePlanDraft(card.planId, plan, onUnsaved);
   const [row] = draftRows(card, draft.picks);
   if (!row) return null;
   const { provider, agent, folder, text, mac } = row.step;

@@ -15,7 +15,7 @@ import { StepWords } from './step-words.tsx';
 
 /** A plan that waits for the user's approval, with all that can be changed in it. */
 export function PlanSteps({ card, plan, agents, modify }: PlanView & { modify: PlanModify }) {
-  const draft = usePlanDraft(card, plan);
+  const draft = usePlanDraft(card.planId, plan);
   return (
     <QuestionCard
       id={planCardId(card.planId)}

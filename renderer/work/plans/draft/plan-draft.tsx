@@ -23,7 +23,7 @@ import { stepOpener } from './show-step-message.ts';
 
 export function PlanDraft({ sentTo, onUnsaved, ...view }: UnsentPlanView & { sentTo: ReadonlySet<string> }) {
   const { card, plan } = view;
-  const draft = usePlanDraft(card, plan, onUnsaved);
+  const draft = usePlanDraft(card.planId, plan, onUnsaved);
   const [row] = draftRows(card, draft.picks);
   if (!row) return null;
   if (!isSent(plan)) return <Unsent {...view} row={row} draft={draft} />;
