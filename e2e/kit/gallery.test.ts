@@ -387,4 +387,11 @@ test('in a contrast theme, which takes the backgrounds away, one sees what is ch
     await chosen.evaluate((element, name) => element.removeAttribute(name), state);
     expect(seen.equals(await chosen.screenshot()), state).toBe(false);
   }
+  // There, too, one sees where the keys are.
+  const page = await gallery.look('lists', { forcedColors: 'active' });
+  const chosen = page.locator('button[aria-pressed="true"]').first();
+  const ring = () => chosen.evaluate((element) => getComputedStyle(element).outline);
+  const resting = await ring();
+  await chosen.focus();
+  expect(await ring()).not.toBe(resting);
 });
