@@ -11,10 +11,7 @@ export function bringCaret(key: string) {
   notify();
 }
 
-/**
- * From a field that goes, if it still had the caret, and from a press that leads to a chat: whoever has gone on to
- * another element keeps it there.
- */
+/** From what had the focus and goes: whoever has gone on to another element keeps the caret there. */
 export function passCaret(key: string) {
   awaiting.set(key, true);
   notify();

@@ -75,6 +75,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     const isSame = view.topic === topic || (isMainChat(view.topic) && isMainChat(topic));
     const isElsewhere = view.conversationId !== undefined || view.draftOf !== undefined || !isSame;
     if (!isChatView(view) || isElsewhere) tab.showTopic(topic);
+    else if (topic === 'new') bringCaret(norivaDraftKey(topic));
   }
 
   /** A chat stays, unless it is about another to-do. Beside the to-dos, a session becomes that of the picked one. */
@@ -99,10 +100,7 @@ export function createOpening({ api, tab, fromHere, state, now }: Surroundings) 
     showBeside,
     pageOfResult,
 
-    openSidebarTopic(topic?: string) {
-      showChat(topic);
-      if (topic === 'new') bringCaret(norivaDraftKey(topic));
-    },
+    openSidebarTopic: showChat,
 
     /** By its key, which is pressed wherever the focus is. */
     openMainChat() {
