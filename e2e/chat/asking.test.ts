@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Services } from '../../standins/services/services.ts';
 import { test } from '../application.ts';
-import { accountOf, signedInWindow } from '../person.ts';
+import { accountOf, mainWindow, signedInWindow } from '../person.ts';
 import { phoneOf } from '../phone.ts';
 import { computerReady } from '../work/planning.ts';
 import { feedOf, write } from './long-chat.ts';
@@ -111,18 +111,27 @@ test('a first message that is stopped on a bad line is back in its field, and st
   start,
   services,
 }) => {
-  const window = await signedInWindow(await start());
+  const first = await start();
+  let window = await signedInWindow(first);
   const shows = (words: string) => expect.poll(() => fieldOf(window).innerText()).toBe(words);
   await openNewThread(window);
   services.unplug();
   await write(window, 'Say it to nobody');
   await stopOf(window).click();
   await shows('Say it to nobody');
-  await window.reload();
+  await first.kill();
+  window = await mainWindow(await start());
+  await shows('Say it to nobody');
+
+  // Its thread has nothing else yet, and the sidebar still leads back to it.
+  const navigation = window.getByRole('navigation');
+  await navigation.getByRole('button', { name: 'Main chat' }).first().click();
+  await window.getByRole('heading', { name: 'Main chat' }).waitFor();
+  services.plugIn();
+  await button(navigation, /^Noriva AI Chat/).click();
   await shows('Say it to nobody');
 
   // What is written later arrives, and the stopped message never does.
-  services.plugIn();
   await fieldOf(window).press('End');
   await window.keyboard.insertText(' but you');
   await fieldOf(window).press('Enter');

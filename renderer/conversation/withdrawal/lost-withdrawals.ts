@@ -59,8 +59,8 @@ function bringBack(taskId: string): boolean {
   const { key, withdrawn } = lost;
   // A page that goes may be taking another message back, whose words come as well.
   release(key);
-  putBack(key, withdrawn, !showsWords(key, withdrawn));
   // Under its old id it would pass for the message that was taken out.
   dropAttempt(key);
+  putBack(key, withdrawn, !showsWords(key, withdrawn));
   return true;
 }

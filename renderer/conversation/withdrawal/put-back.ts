@@ -1,6 +1,7 @@
 /** A withdrawn message joins whatever was written into the draft since. */
 import { type CarriedItem, sameThing } from '../../composer/draft/carried-item.ts';
 import { readDraft, readQuote, writeDraft, writeQuote } from '../../composer/draft/draft-store.ts';
+import { keepDraftsNow } from '../../composer/draft/message-drafts.ts';
 import { ALL_MARKS, idOf, pillMark, stripMarks } from '../../composer/draft/pill-marks.ts';
 import { restoreInline } from '../../composer/draft/reconcile.ts';
 import { fitted } from '../../composer/draft/strip-entry.ts';
@@ -34,6 +35,7 @@ export function putBack(key: string, { text, items, quote }: WithdrawnDraft, wor
   });
   writeDraft(key, restoreInline(typed, marked, words));
   if (quote && !readQuote(key)) writeQuote(key, quote);
+  keepDraftsNow();
 }
 
 /** The draft may carry the same thing already, under an id of its own. */

@@ -43,8 +43,8 @@ export async function withdrawInto(
     if (isBack || !isSameAccount()) return;
     isBack = true;
     release(key);
-    putBack(key, withdrawn, !stillShown);
     if (submitted) dropAttempt(key);
+    putBack(key, withdrawn, !stillShown);
   };
   // A page that goes now hears no answer, and by then the words may be out of their queue.
   const stay = onLeaving(bringBack);

@@ -18,16 +18,18 @@ export function holdsMessages({ hasMessages }: LibraryChat): boolean {
   return hasMessages === true;
 }
 
-/** A chat without a word is a topic only while it is open, or when a to-do runs in it. */
+/** A chat without a word is a topic only while it is open or `isBegun`, or when a to-do runs in it. */
 export function splitChats(
   chats: readonly LibraryChat[],
   openId?: string,
   todos: readonly TodoRow[] = [],
+  isBegun: (chat: LibraryChat) => boolean = () => false,
 ): { main?: LibraryChat; topics: LibraryChat[] } {
   const main = chats.find((chat) => chat.main);
   const handedTo = new Set<string>();
   for (const { executionSessionId } of todos) if (executionSessionId) handedTo.add(executionSessionId);
-  const isTopic = (chat: LibraryChat) => holdsMessages(chat) || chat.id === openId || handedTo.has(chat.id);
+  const isTopic = (chat: LibraryChat) =>
+    holdsMessages(chat) || chat.id === openId || handedTo.has(chat.id) || isBegun(chat);
   return { main, topics: chats.filter((chat) => chat !== main && isTopic(chat)) };
 }
 

@@ -9,6 +9,7 @@ import type { LibraryChat } from '../../../main/library/records/library-chat.ts'
 import { withTasklessRequests } from '../../../main/shell/attention/asking.ts';
 import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
 import { draftKeys, subscribeDrafts } from '../../composer/draft/draft-store.ts';
+import { norivaDraftKey } from '../../composer/draft/unsent-drafts.ts';
 import { useSame } from '../../kit/data/use-same.ts';
 import {
   askedThreadOnScreen,
@@ -61,8 +62,9 @@ export function useWindowLists({ threads, core, page, state, store }: ListSource
   const todos = useTodosWhere(isHandedOver, todoRowOf);
   const chats = threads.chats ?? NONE;
   const allConversations = threads.conversations ?? NONE;
-  const conversations = useListedConversations(allConversations, core, page, deleted);
-  const { main, listed } = useListedTopics(chats, todos, page, deleted);
+  const begun = useBegunElsewhere(page);
+  const conversations = useListedConversations(allConversations, core, page, deleted, begun);
+  const { main, listed } = useListedTopics(chats, todos, page, deleted, begun);
   const mainChat = useSame(useMemo(() => mainChatOf(chats, conversations), [chats, conversations]));
 
   const settled = useMemo(
@@ -93,11 +95,11 @@ function useListedConversations(
   core: CoreStatus | undefined,
   { view, companion }: Page,
   deleted: ReadonlySet<string>,
+  begun: ReadonlySet<string>,
 ): readonly AgentConversationRow[] {
   const localRequests = core?.localRequests ?? NONE;
   const inMiddle = view.conversationId;
   const beside = threadOf(companion)?.id;
-  const begun = useBegunElsewhere(inMiddle, beside);
   const listed = useMemo(
     () =>
       withTasklessRequests(rows, localRequests).filter(
@@ -118,11 +120,14 @@ function useListedConversations(
  * The drafts that were left unsent: nothing else leads back to the first message of a thread. Those on screen are left
  * out, so that typing draws no list anew.
  */
-function useBegunElsewhere(...onScreen: (string | undefined)[]): ReadonlySet<string> {
-  const shown = onScreen.map((id) => id && agentDraftKey(id));
+function useBegunElsewhere({ view, companion }: Page): ReadonlySet<string> {
+  const shown = [
+    ...[view.conversationId, threadOf(companion)?.id].map((id) => id && agentDraftKey(id)),
+    ...[view.topic, topicOf(companion)?.topic].map(norivaDraftKey),
+  ];
   const keys = useSyncExternalStore(subscribeDrafts, () =>
     draftKeys()
-      .filter((key) => key.startsWith(agentDraftKey('')) && !shown.includes(key))
+      .filter((key) => !shown.includes(key))
       .join('\n'),
   );
   return useMemo(() => new Set(keys.split('\n')), [keys]);
@@ -133,12 +138,13 @@ function useListedTopics(
   todos: readonly TodoRow[],
   { view, companion }: Page,
   deleted: ReadonlySet<string>,
+  begun: ReadonlySet<string>,
 ) {
   const open = view.section === 'noriva' ? view.topic : undefined;
   const opened = useOpenedTopics(open, topicOf(companion)?.topic);
   const split = useMemo(() => {
-    const { main, topics } = splitChats(chats, open, todos);
+    const { main, topics } = splitChats(chats, open, todos, ({ id }) => begun.has(norivaDraftKey(id)));
     return { main, listed: listedTopics(topics, todos, opened).filter(({ id }) => !deleted.has(id)) };
-  }, [chats, open, todos, opened, deleted]);
+  }, [chats, open, todos, opened, deleted, begun]);
   return useSame(split);
 }
