@@ -8,7 +8,6 @@ import type { Translate } from '../catalogs/translator.ts';
 import { textOf } from '../main/base/values/stored-values.ts';
 import { eventText, type SessionEvent, turnMetadata } from '../main/conversation/events/session-event.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
-import type { Services } from '../standins/services/services.ts';
 import { type Day, startAgain } from './day.ts';
 import type { Ending } from './endings.ts';
 import { mainWindow, mainWindows, openPlace, type PLACES, textsOf, unfoldList } from './way-in.ts';
@@ -115,6 +114,22 @@ async function addTodo({ window }: Screen, title: string): Promise<void> {
   await window.getByRole('row').filter({ hasText: title }).waitFor();
 }
 
+/** A message that was stopped in time is its author's again: in a message box, or in its chat as one to try again. */
+function unsentIn(window: Page): Promise<string> {
+  return window.evaluate(async () => {
+    const { drafts, library } = globalThis.window.noriva;
+    const { parts } = await library.chatChanges();
+    const chats: [place: number, chat: { id: string }][] = parts.flatMap((part) => JSON.parse(part));
+    const details = await Promise.all(
+      chats.map(([, { id }]) => library.getSession(id).catch(() => undefined)),
+    );
+    const pending = details.flatMap((detail) =>
+      detail && 'pending' in detail ? (detail.pending ?? []) : [],
+    );
+    return JSON.stringify([await drafts.read(), pending.filter(({ refused }) => refused)]);
+  });
+}
+
 interface OwnWrite {
   kind: Kind;
   word: string;
@@ -202,8 +217,9 @@ export function createOwnWrites(day: Day) {
     taken: () => writes.filter(({ isTaken }) => isTaken).length,
     all: () => writes.length,
     /** Those that the account doesn't hold as often as it must, in words. */
-    astray({ accountOf }: Services): string[] {
-      const account = accountOf(MIKA);
+    async astray(): Promise<string[]> {
+      const account = day.services.accountOf(MIKA);
+      const unsent = (await Promise.all((await mainWindows(day)).map(unsentIn))).join();
       return writes.flatMap(({ kind, word, isTaken }) => {
         // A reply to it quotes it.
         const isIt = (text: string) => text.includes(word) && !text.startsWith('> ');
@@ -213,7 +229,7 @@ export function createOwnWrites(day: Day) {
           all.some((other) => other.text !== text && String(other.text).includes(text));
         const found = all.filter(({ text }) => !isPart(String(text)));
         const times = new Set(found.map(({ id }) => id)).size;
-        if (times === 1 || (times === 0 && !isTaken)) return [];
+        if (times === 1 || (times === 0 && (!isTaken || unsent.includes(word)))) return [];
         return `The ${kind.name} ${word} is on the back end ${times} times. ${JSON.stringify(found)}`;
       });
     },

@@ -127,10 +127,10 @@ async function settle(day: Day, ownWrites: OwnWrites): Promise<void> {
   day.faults.note(await ownWrites.writeOne(window).catch(firstLine));
   for (const begun = Date.now(); Date.now() - begun < SETTLED_WITHIN_MS; await setTimeout(1_000)) {
     if (!(await isSignedIn(window))) await signIn(window);
-    if (ownWrites.astray(day.services).length === 0) break;
+    if ((await ownWrites.astray()).length === 0) break;
   }
   await setTimeout(AFTERWARDS_MS);
-  for (const fault of ownWrites.astray(day.services)) await day.faults.add(fault, window);
+  for (const fault of await ownWrites.astray()) await day.faults.add(fault, window);
   if (ownWrites.taken() === 0) await day.faults.add('Nothing could be written all day.', window);
 }
 
