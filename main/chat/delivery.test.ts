@@ -1,7 +1,14 @@
 import { expect, test } from 'vitest';
 import { MIKA } from '../../standins/services/back-end/client.fixture.ts';
 import { countTo } from '../../standins/services/chat/scenes.ts';
-import { CONNECT, eventually, LOOK_UP, startChat, startUnconfirmed } from './noriva-chat.fixture.ts';
+import {
+  CONNECT,
+  chancesOf,
+  eventually,
+  LOOK_UP,
+  startChat,
+  startUnconfirmed,
+} from './noriva-chat.fixture.ts';
 
 const NOT_SENT_YET = 'Not sent yet. Noriva will send it when the connection is back.';
 
@@ -11,11 +18,7 @@ test.each([1, 2, 3, 4])(
     const setting = await startChat();
     const { services, clock, launch, kept, log } = setting;
     let client: ReturnType<typeof launch> = setting;
-    let state = seed * 7919;
-    const below = (bound: number) => {
-      state = (state * 48_271) % 2_147_483_647;
-      return state % bound;
-    };
+    const below = chancesOf(seed);
     const troubles = [
       () => services.chat.cutNext('before the frame'),
       () => services.chat.cutNext('before the acknowledgement'),

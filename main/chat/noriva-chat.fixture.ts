@@ -143,3 +143,12 @@ function launchClient(
     },
   };
 }
+
+/** Answers whole numbers below a bound, the same ones again for the same seed. */
+export function chancesOf(seed: number): (bound: number) => number {
+  let state = seed * 7919;
+  return (bound) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state % bound;
+  };
+}
