@@ -63,22 +63,15 @@ export const keepDraftsNow = () => changed.tell(true);
  * For an answer, which goes under no id of its draft: brought back by a new page, it could be sent a second time. Whoever
  * sends it clears the field afterwards.
  */
-export async function leftToCore<Result>(
-  key: string,
-  words: string,
-  sending: Promise<Result>,
-): Promise<Result> {
+export function leftToCore<Result>(key: string, words: string, sending: Promise<Result>): Promise<Result> {
   left.set(key, words);
   changed.tell();
-  try {
-    const result = await sending;
-    left.delete(key);
-    return result;
-  } catch (failure) {
-    left.delete(key);
-    changed.tell();
-    throw failure;
-  }
+  return sending
+    .finally(() => left.delete(key))
+    .catch((failure) => {
+      changed.tell();
+      throw failure;
+    });
 }
 
 /**
