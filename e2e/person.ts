@@ -80,6 +80,11 @@ export function lengthenOffers(window: Page): Promise<void> {
   });
 }
 
+/** What the core has of the words that stand unsent in this window, by now. */
+export function keptDrafts(window: Page): Promise<string> {
+  return window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
+}
+
 export async function speak(window: Page, language: AppLanguage): Promise<void> {
   const shown = await window.evaluate(() => document.documentElement.lang);
   if (shown === language) return;

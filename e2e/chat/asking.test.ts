@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { Services } from '../../standins/services/services.ts';
 import { test } from '../application.ts';
-import { accountOf, mainWindow, signedInWindow } from '../person.ts';
+import { accountOf, keptDrafts, mainWindow, signedInWindow } from '../person.ts';
 import { phoneOf } from '../phone.ts';
 import { computerReady } from '../work/planning.ts';
 import { feedOf, write } from './long-chat.ts';
@@ -119,6 +119,8 @@ test('a first message that is stopped on a bad line is back in its field, and st
   await write(window, 'Say it to nobody');
   await stopOf(window).click();
   await shows('Say it to nobody');
+  // Any sooner, a crash leaves the message in its chat as not sent.
+  expect(await keptDrafts(window)).toContain('Say it to nobody');
   await first.kill();
   window = await mainWindow(await start());
   await shows('Say it to nobody');

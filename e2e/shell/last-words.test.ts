@@ -4,7 +4,16 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { mainWindows, test } from '../application.ts';
 import { dragOnto, drawnIn, pastePicture } from '../composer/writing.ts';
-import { accountOf, mainWindow, quit, signedInWindow, signIn, signOut, speak } from '../person.ts';
+import {
+  accountOf,
+  keptDrafts,
+  mainWindow,
+  quit,
+  signedInWindow,
+  signIn,
+  signOut,
+  speak,
+} from '../person.ts';
 
 async function openPerson(window: Page, name: string) {
   await accountOf(window).click();
@@ -107,9 +116,7 @@ test('what is being written outlives another language, a crash and a quit, and w
   await shows(window, 'Compare [prices.csv] with [Pasted image.png]');
   await messageBox(window).press('End');
   await messageBox(window).pressSequentially(' of last year?');
-  const kept = () =>
-    window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
-  await expect.poll(kept).toContain('last year?');
+  await expect.poll(() => keptDrafts(window)).toContain('last year?');
   await first.control('crashPage', 'window/index');
   await expect.poll(() => first.control('wordsOn', 'window/index')).toContain('last year?');
   await first.kill();

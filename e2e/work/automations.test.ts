@@ -4,7 +4,7 @@ import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { test } from '../application.ts';
 import { addChatOf } from '../chat/card-stories.ts';
 import { buildGallery } from '../kit/built-gallery.ts';
-import { signedInWindow, signIn, signOut } from '../person.ts';
+import { keptDrafts, signedInWindow, signIn, signOut } from '../person.ts';
 
 const CREATE = 'POST /agents/scheduled-tasks';
 const CHANGE = 'PATCH /agents/scheduled-tasks/{taskId}';
@@ -180,8 +180,7 @@ test('a refusal that comes after its screen was left keeps the words, but not pa
   const view = window.getByRole('region', { name: 'Automations', exact: true });
   const instructions = window.getByRole('dialog').getByLabel('Instructions');
   /** What the next page finds. The last words of one that loads again may be lost. */
-  const kept = () =>
-    window.evaluate(async () => JSON.stringify(await globalThis.window.noriva.drafts.read()));
+  const kept = () => keptDrafts(window);
   async function openSheet() {
     await go('Automations');
     await button(view, 'New automation').click();
