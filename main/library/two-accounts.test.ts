@@ -55,7 +55,7 @@ test.each(storiesOf(4))('nothing of one reaches the other, and no words are lost
   for (let step = 0; step < STEPS; step += 1) {
     clock.pass(20);
     const chance = next();
-    if (!person) signIn(among(PEOPLE));
+    if (!person) signIn(signIns % 2 === 0 ? 'user_mika' : 'user_jonas');
     else if (chance < 0.08) leave();
     else if (chance < 0.5) begin(write(person.personId, `Of ${person.personId}, ${step}`));
     else if (chance < 0.7) begin(library.syncAll().catch(() => undefined));
