@@ -5,7 +5,7 @@ import { test } from '../application.ts';
 import { accountOf, keptDrafts, mainWindow, signedInWindow } from '../person.ts';
 import { phoneOf } from '../phone.ts';
 import { computerReady } from '../work/planning.ts';
-import { feedOf, write } from './long-chat.ts';
+import { feedOf, openNewThread, write } from './long-chat.ts';
 
 const button = (place: Locator | Page, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true });
@@ -27,11 +27,6 @@ async function playUntil({ chat }: Services, shown: Locator) {
       return isShown;
     })
     .toBe(true);
-}
-
-async function openNewThread(window: Page) {
-  await button(window.getByRole('main'), 'New thread').click();
-  await window.getByRole('group', { name: 'Suggestions' }).waitFor();
 }
 
 test('a new thread is asked, steered and stopped, and what waited behind the answer goes next', async ({

@@ -36,6 +36,14 @@ export function feedOf(window: Page): Locator {
   return window.getByRole('main').locator('[data-chat-scroller]');
 }
 
+/** From the main chat. A click just as the last of its buttons comes, and moves the others, may hit none. */
+export async function openNewThread(window: Page) {
+  const main = window.getByRole('main');
+  await main.getByRole('button', { name: 'More', exact: true }).first().waitFor();
+  await main.getByRole('button', { name: 'New thread', exact: true }).click();
+  await window.getByRole('group', { name: 'Suggestions' }).waitFor();
+}
+
 export function question(window: Page, number: number): Locator {
   return feedOf(window).getByText(`Question ${number}`, { exact: true });
 }
