@@ -283,6 +283,16 @@ describe('a delete', () => {
     expect(changes.at(-1)).toEqual({ kind: 'drafts' });
   });
 
+  test('elsewhere leaves what is being written where it is while its chat is on screen', async () => {
+    const { library, store, sessionId, changes } = await startSynced();
+    const id = sessionId('Four days in Onomichi');
+    await library.getSession(id);
+    (await store()).saveRecords(KEPT_DRAFTS, [{ id: `main message:noriva:${id}`, value: '{"text":"And"}' }]);
+    await library.forget(id);
+    await expect.poll(() => changes).toContainEqual({ kind: 'sessions' });
+    expect(changes).not.toContainEqual({ kind: 'drafts' });
+  });
+
   test('of sessions that were still being made deletes what the back end made of them', async () => {
     const made = new Map<string, string>();
     const { library, account, outbox, sessionId } = await startSynced({
