@@ -17,7 +17,10 @@ const SOCKET = 'wss://api.noriva.example/';
 /** Nobody listens there. */
 const GONE = '127.0.0.1:9';
 
-const services = createServer((_request, answer) => answer.end('Hello'));
+/** Far enough away for a proxy nearby to answer first. */
+const services = createServer(({ method }, answer) => {
+  setTimeout(() => answer.end('Hello'), method === 'HEAD' ? 100 : 0);
+}).on('connect', (_request, socket) => socket.end('HTTP/1.1 405 Method Not Allowed\r\n\r\n'));
 new WebSocketServer({ server: services });
 let port: unknown;
 let company: CompanyNetwork;
@@ -88,7 +91,7 @@ test('a start takes the proxy of the last run at once, and none where the back e
   const here = `http://localhost:${port}/`;
   await expect.poll(() => tryThem(API)).toEqual([UNKNOWN_NAME]);
   company.visited.length = 0;
-  // Nor does what somebody wrote into the settings by hand.
-  for (const last of [`http://${GONE}`, `proxy://127.0.0.1:${port}`, 'proxy'])
+  // Nor does another program that has its port by now, or what somebody wrote into the settings by hand.
+  for (const last of [`http://${GONE}`, `http://127.0.0.1:${port}`, `proxy://127.0.0.1:${port}`, 'proxy'])
     expect((await tell({ start: [last, here], addresses: [API] })).came).toEqual([UNKNOWN_NAME]);
 });
