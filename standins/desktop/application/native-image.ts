@@ -134,13 +134,17 @@ export const nativeImage = {
     createFromBuffer(Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')),
   createFromBitmap: (bitmap: Buffer, { width, height }: Electron.CreateFromBitmapOptions) =>
     new NativeImage({ width, height, data: fromBitmap(bitmap) }),
-  /** The system's thumbnailer, which here knows pictures only. */
+  /**
+   * The system's thumbnailer, which here knows pictures only. As on a Mac, what it draws is stretched to the size that it is
+   * asked for, and only a PNG of it has the picture's own proportions.
+   */
   async createThumbnailFromPath(path: string, size: Electron.Size): Promise<NativeImage> {
     const picture = createFromPath(path);
     if (picture.isEmpty()) throw new Error(`There is no thumbnail of ${path}`);
     const { width, height } = picture.getSize();
     const scale = Math.min(1, size.width / width, size.height / height);
     const side = (length: number) => Math.max(1, Math.round(length * scale));
-    return picture.resize({ width: side(width), height: side(height) });
+    const own = picture.resize({ width: side(width), height: side(height) });
+    return Object.assign(own.resize(size), { toPNG: own.toPNG });
   },
 };
