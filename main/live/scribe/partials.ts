@@ -15,7 +15,7 @@ import type { ConnectionContext } from './connection-context.ts';
 import type { Companions } from './requests.ts';
 import { meetingMs, type PartialTranscript } from './server-messages.ts';
 
-const BLANK_HOLD_MS = 4000;
+export const BLANK_HOLD_MS = 4000;
 
 export interface PartialsDeps {
   companions: Companions;
