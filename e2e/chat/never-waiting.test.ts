@@ -207,7 +207,14 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   await expect.poll(() => fieldOf(window).isDisabled()).toBe(true);
   await shows(window, 'I write this for the release notes');
 
-  // What it never took stands in the message box of the next new thread.
+  // What was never sent there stands in the message box of the next new thread, and so does what was refused.
+  const openNew = async () => {
+    await go(window, 'New thread');
+    await window.getByRole('menuitem', { name: /^New Noriva thread/ }).click();
+  };
+  await openNew();
+  await shows(window, 'I write this for the release notes');
+  await fieldOf(window).fill('');
   const decisions = 'What we decided this week';
   await openChat(window, decisions);
   services.chat.refuseNext();
@@ -219,8 +226,7 @@ test('who looks elsewhere meanwhile is not called back, and finds everything as 
   await phoneOf(services).deleteSessions(
     services.accountOf(MIKA).sessions.flatMap(({ id, title }) => (title === decisions ? id : [])),
   );
-  await go(window, 'New thread');
-  await window.getByRole('menuitem', { name: /^New Noriva thread/ }).click();
+  await openNew();
   await shows(window, 'Say it by the harbour');
   expect(services.chat.received).toHaveLength(sent);
 });
