@@ -82,6 +82,40 @@ test('a plan is edited and sent, answered in the tray, tried again where it fail
   await button(item(plan, 'Take your time'), 'Retry').click();
   await button(item(plan, 'Take your time'), 'Allow once').click();
   await plan.getByText('3 of 3 done').waitFor();
+
+  // What the plan no longer has can't keep it from being sent.
+  const outdated = await askForPlan(window, ['Look at the moon']);
+  await button(outdated, 'Edit').click();
+  await button(outdated, /^What Claude will get/).click();
+  await button(outdated, 'Leave out: Delete nothing.').click();
+  services.disturb(APPROVE, { status: 400, detail: { code: 'invalid_exclusion' } });
+  await button(outdated, 'Send to Claude').click();
+  await button(outdated, 'Leave out: Delete nothing.').waitFor();
+  await button(outdated, 'Send to Claude').click();
+  await expect
+    .poll(() => handedOver(services))
+    .toEqual(['claude: Look at the moon\n\nLimits: Delete nothing.']);
+
+  // What was changed on the card counts wherever the plan is answered, also once the page has ended.
+  const ask = await askForPlan(window, ['Look at the tide']);
+  await button(ask, 'Edit').click();
+  await button(ask, /^What Claude will get/).click();
+  await button(ask, 'Leave out: Delete nothing.').click();
+  await button(ask, 'Change the agent for Look at the tide').click();
+  await ask.getByRole('menuitem', { name: 'Codex' }).click();
+  await button(ask, 'Send to Codex').waitFor();
+  await window.getByRole('navigation').getByRole('button', { name: 'To Do' }).first().click();
+  await window.reload();
+  const list = window.getByRole('region', { name: /^\d+ needs? you$/ });
+  await button(list, /^\d+ needs? you$/).click();
+  const question = item(list, 'Look at the tide');
+  await question.getByText('Hand this to Codex').waitFor();
+  services.disturb(APPROVE, { status: 400 });
+  await button(question, 'Yes').click();
+  await question.getByRole('alert').waitFor();
+  await button(question, 'Yes').click();
+  await question.waitFor({ state: 'detached' });
+  await expect.poll(() => handedOver(services)).toEqual(['codex: Look at the tide']);
 });
 
 test('without drafts a plan is approved, and what its card would warn of is allowed nowhere else', async ({

@@ -17,6 +17,7 @@ import { unsavedPersonNotes } from '../../settings/people/person/unsaved-notes.t
 import { unsavedWords } from '../../settings/sessions/unsaved-words.ts';
 import { unmadeAutomations } from '../../work/automations/adding/use-adding.ts';
 import { unsavedPrompts } from '../../work/automations/inspector/unsaved-prompts.ts';
+import { planChoices } from '../../work/plans/use-plan-draft.ts';
 
 /** What is kept of an account's page beyond the page itself. */
 export const DRAFTS = [
@@ -30,6 +31,7 @@ export const DRAFTS = [
   unsavedWords,
   unsavedPrompts,
   unmadeAutomations,
+  planChoices,
   unfinishedUploads,
 ];
 

@@ -13,7 +13,9 @@ import { PlanDraft } from './draft/plan-draft.tsx';
 import { PlanStepper } from './draft/plan-stepper.tsx';
 import styles from './plan-card.module.css';
 import type { PlanModify, PlanView, UnsentPlanView } from './plan-view.ts';
+import { isSent } from './rules/plan-rows.ts';
 import { neverStarted } from './rules/step-state.ts';
+import { dropPlanChoices } from './use-plan-draft.ts';
 
 interface PlanCardProps extends PlanView {
   modify: PlanModify;
@@ -22,13 +24,18 @@ interface PlanCardProps extends PlanView {
 }
 
 export function PlanCard(props: PlanCardProps) {
+  const { card, plan } = props;
   const Kind = useProposalsOn() ? AsDraft : AsApproval;
   const [unsaved, setUnsaved] = useState(false);
   useKnownPlan(props);
-  if (props.plan?.status === 'superseded') return null;
+  const isAnswered = isSent(plan);
+  useEffect(() => {
+    if (isAnswered) dropPlanChoices(card.planId);
+  }, [isAnswered, card.planId]);
+  if (plan?.status === 'superseded') return null;
   return (
     <>
-      <Kind key={props.card.planId} {...props} onUnsaved={() => setUnsaved(true)} />
+      <Kind key={card.planId} {...props} onUnsaved={() => setUnsaved(true)} />
       {unsaved && (
         <p className={styles.line} role="status">
           {t('work.handoff-ask.unsaved')}

@@ -20,7 +20,7 @@ export interface StepChoices {
   options: PlanOptions;
 }
 
-export const NO_PICKS: StepChoices['picks'] = {};
+const NO_PICKS: StepChoices['picks'] = {};
 export const NO_CHOICES: StepChoices = { removed: {}, picks: NO_PICKS, options: {} };
 
 export function withLineLeftOut(choices: StepChoices, stepId: string, lineId: string): StepChoices {
