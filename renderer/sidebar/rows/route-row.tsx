@@ -1,7 +1,7 @@
-import type { MouseEvent } from 'react';
+import type { KeyboardEvent, MouseEvent } from 'react';
 import type { Route } from '../../../main/shell/windows/window-tabs.ts';
 import { openElsewhere } from '../../kit/platform.ts';
-import { Row, type RowProps } from '../blocks/row.tsx';
+import { Row, type RowProps, typeInto } from '../blocks/row.tsx';
 import { useInputs } from '../inputs.ts';
 
 interface RouteRowProps extends RowProps {
@@ -11,7 +11,7 @@ interface RouteRowProps extends RowProps {
 }
 
 export function RouteRow({ route, onOpen, ...row }: RouteRowProps) {
-  const { onOpenElsewhere, onOpenMenu } = useInputs();
+  const { mainChatDraft, onOpenElsewhere, onOpenMenu } = useInputs();
 
   function click(event: MouseEvent) {
     const how = openElsewhere(event);
@@ -24,5 +24,9 @@ export function RouteRow({ route, onOpen, ...row }: RouteRowProps) {
     onOpenMenu(route);
   }
 
-  return <Row {...row} onClick={click} onContextMenu={showMenu} />;
+  function press(event: KeyboardEvent<HTMLElement>) {
+    if (route.section === 'noriva') typeInto(mainChatDraft, event);
+  }
+
+  return <Row {...row} onClick={click} onContextMenu={showMenu} onKeyDown={press} />;
 }
