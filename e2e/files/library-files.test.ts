@@ -102,8 +102,9 @@ test('files are dropped in, renamed, picked with a rubber band, tagged, download
   const { files, locked } = services.accountOf('user_mika');
   locked.push(files.find(({ name }) => name === 'lamps.txt')?.id ?? '');
   await list.press('Delete');
-  await window.getByRole('alertdialog', { name: 'Delete 3 files?' }).getByText('can’t be undone').waitFor();
-  await window.keyboard.press('Enter');
+  const question = window.getByRole('alertdialog', { name: 'Delete 3 files?' });
+  await question.getByText('can’t be undone').waitFor();
+  await question.getByRole('button', { name: 'Delete 3' }).click();
   await says('1 file couldn’t be deleted. Try again.');
   await expect.poll(() => tiles.count()).toBe(1);
 });
