@@ -62,7 +62,7 @@ export function addRecording(library: Library, story: RecordingStory): void {
   };
   const { id } = addSession(library, story, endedAt + 2 * MINUTE, {
     sessionType: 'recording',
-    description: 'Recorded with Noriva',
+    description: 'Meeting notes from Noriva for Mac',
     state: {
       audioProfiles: { [audioId]: profile },
       sessionSummary: gist,
