@@ -20,7 +20,7 @@ import { loadRunning } from './running-turn.ts';
 
 export async function listChats(scope: LibraryScope): Promise<LibraryChat[]> {
   const { sessions, chatInfo, reads, deps } = scope;
-  await Promise.all([chatInfo.load(), reads.load()]);
+  await chatInfo.load();
   const writes = await heldWrites(scope);
   for (const { key, body } of writes.of('newChat')) {
     const isKnown = sessions.get(key) || sessions.held.has(key);

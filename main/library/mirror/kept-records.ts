@@ -28,7 +28,7 @@ export interface KeptRecords<Value> extends LoadedRecords<Value> {
 }
 
 /** A few milliseconds of reading. */
-const ROWS_AT_A_TIME = 500;
+const ROWS_AT_A_TIME = 100;
 
 export function loadedRecords<Value>(
   store: LocalStore,

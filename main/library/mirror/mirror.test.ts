@@ -1,3 +1,4 @@
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { describe, expect, test, vi } from 'vitest';
 import { large } from '../../../standins/services/accounts/large.ts';
 import { listOf, type StoredRecord } from '../../base/values/stored-values.ts';
@@ -12,6 +13,7 @@ import {
 } from '../library.fixture.ts';
 import type { Library } from '../library.ts';
 import type { ListKind } from '../library-operations.ts';
+import { READS } from './stored-records.ts';
 
 const PULLS = {
   sessions: /GET \/sessions\/sync/,
@@ -247,4 +249,22 @@ test('a reply is read here once and sent until the back end has it, or is read e
   expect(line.sentTo(/\/read$/)).toHaveLength(2);
   expect(await library.unreadAmong([there, here])).toEqual([]);
   expect(read).toEqual([here, there]);
+});
+
+test('a start reads the marks of two thousand read conversations a few at a time', async () => {
+  const { library, store } = (await startAccount()).computer();
+  const stored = await store();
+  const value = { readThrough: '2026-10-04T07:00:00.000Z', sent: true };
+  stored.saveRecords(
+    READS,
+    Array.from({ length: 2000 }, (_, at) => ({ id: `conversation ${at}`, value })),
+  );
+  const reading = vi.spyOn(stored, 'recordsAfter');
+  const portions = () => reading.mock.calls.filter(([kind]) => kind === READS).length;
+
+  const catchUp = library.syncAll().then(() => 'done');
+  const inEachRound: number[] = [];
+  for (let before = 0; (await Promise.race([catchUp, nextRound()])) !== 'done'; before = portions())
+    inEachRound.push(portions() - before);
+  expect(Math.max(...inEachRound)).toBe(1);
 });

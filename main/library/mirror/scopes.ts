@@ -156,8 +156,9 @@ async function hydrate(
     mainChat: heldMainChat(store),
     ...nothingKnown(),
   };
-  // Nearly every operation looks at the sessions. The rest is read by those that need it.
+  // Nearly every operation looks at the sessions, and whether they are read. The rest is read by those that need it.
   await scope.sessions.load();
+  await scope.reads.load();
   removeForgottenLogs(scope);
   return scope;
 }
