@@ -16,7 +16,11 @@ export function changesOf<Row extends object>(
   });
 }
 
-/** For lists that are made anew for each answer. */
+const marks = new WeakMap<object, string>();
+
+/** For lists whose rows may be made anew for each answer. A record that is answered again says the same. */
 export function byContent(row: object): string {
-  return hash('sha1', JSON.stringify(row), 'base64');
+  const mark = marks.get(row) ?? hash('sha1', JSON.stringify(row), 'base64');
+  marks.set(row, mark);
+  return mark;
 }

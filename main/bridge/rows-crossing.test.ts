@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { cutOff, startSynced } from '../library/library.fixture.ts';
+import { joinBridge } from './joined-bridge.fixture.ts';
 import {
   type Edition,
   numberingRecords,
@@ -60,4 +62,15 @@ test('thousands of rows cross whole, and whoever writes and reads them gives way
   const answer = await packed(tellingChanges<Row>(numberingRecords())(rows), giveWay);
   expect(withChanges([], await unpacked(answer, giveWay)).rows).toEqual(rows);
   expect(turns).toBe(4);
+});
+
+test('a to-do whose change still waits for the network crosses once', async () => {
+  const { library, line, todoId } = await startSynced();
+  line.meddler = async () => cutOff();
+  const { bridge } = joinBridge({ answers: { 'library.listTodos': library.listTodos } });
+  const { edition } = await bridge.library.todoChanges();
+  await library.setTodoDone(todoId('Dentist'), true);
+  const news = await bridge.library.todoChanges(edition);
+  expect(news.parts).toEqual([expect.stringContaining('Dentist')]);
+  expect((await bridge.library.todoChanges(news.edition)).parts).toEqual([]);
 });

@@ -39,7 +39,7 @@ import {
 } from '../checks/values.ts';
 import { type Handlers, handle, type Later, type ServiceOf } from '../handler.ts';
 import { MAX_DELETE, MAX_SEARCH, MAX_TAG_ITEMS } from '../limits.ts';
-import { changesOf } from '../list-changes.ts';
+import { byContent, changesOf } from '../list-changes.ts';
 import type { IpcInvoke } from '../tables/requests.ts';
 import type { DictationService } from './dictation.ts';
 import { type Onboarding, started, ticked } from './learn.ts';
@@ -155,7 +155,7 @@ export function libraryHandlers({ library, dictation, learn }: LibraryDeps): Han
     recordingChanges: changesOf(() => library.listSessions('recording')),
     chatChanges: changesOf(() => library.listSessions('chat')),
     fileChanges: changesOf(() => library.listFiles()),
-    todoChanges: changesOf(() => library.listTodos(['open', 'working', 'waiting', 'done'])),
+    todoChanges: changesOf(() => library.listTodos(['open', 'working', 'waiting', 'done']), byContent),
     gone: handle((references) => library.gone(referencesOf(references))),
     getFile: handle((id) => library.getFile(uuid(id))),
   };
