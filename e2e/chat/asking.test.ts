@@ -96,7 +96,7 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   await write(window, 'Say it to nobody');
   await stopOf(window).click();
   await expect.poll(() => fieldOf(window).innerText()).toBe('Say it to nobody');
-  expect(await feed.getByText('Say it to nobody').count()).toBe(0);
+  await expect.poll(() => feed.getByText('Say it to nobody').count()).toBe(0);
   services.chat.resume();
   await fieldOf(window).press('Enter');
   await feed.getByText('it to nobody', { exact: true }).waitFor();
@@ -178,8 +178,10 @@ test('a message is not lost to a bad line, and work for an agent opens beside th
   await accountOf(window).click();
   await window.getByRole('menuitem', { name: 'Settings' }).click();
   await expect.poll(() => window.title()).toBe('Settings');
-  const { sessions } = services.accountOf('user_mika');
-  const deleted = sessions.filter(({ title }) => title === 'Sort the harbours').map(({ id }) => id);
+  const started = () =>
+    services.accountOf('user_mika').sessions.filter(({ title }) => title === 'Sort the harbours');
+  await expect.poll(() => started().length).toBe(1);
+  const deleted = started().map(({ id }) => id);
   await phoneOf(services).deleteSessions(deleted);
   const isListed = () =>
     window.evaluate(async ([id]) => {
