@@ -92,6 +92,9 @@ test('a new thread is asked, steered and stopped, and what waited behind the ans
   // One that is stopped before its answer begins goes back to its author.
   await feed.getByText('high tide', { exact: true }).waitFor();
   await stopOf(window).waitFor({ state: 'detached' });
+  // Read anew, the chat no longer takes what has just been answered for waiting.
+  await window.reload();
+  await feed.getByText('high tide', { exact: true }).waitFor();
   services.chat.pause();
   await write(window, 'Say it to nobody');
   await stopOf(window).click();

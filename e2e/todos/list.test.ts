@@ -126,6 +126,7 @@ test('to-dos are written, ticked off, put in order, dated, tagged and deleted wi
   await phone.updateInboxItem(id, { payload: { ...payload, tags: ['Private', 'Errands'] } });
   await button(filter, 'Errands').click();
   await view.getByText('2 of 11 to-dos').waitFor();
+  await expect.poll(() => stored('Buy rope')?.payload.tags).toEqual(['Errands']);
 
   // What is refused goes back, and says why.
   services.disturb('PATCH /sessions/inbox-items/{itemId}', { status: 400 });
