@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
@@ -36,7 +36,12 @@ test('a new address makes an account, is led in once, and gets its first answer'
   await project.uncheck();
   await window.getByRole('button', { name: 'Done' }).waitFor();
   await project.check();
+  // Sharing takes a moment, in which the window hears which chat is the main one.
+  const inUse = join(home, '.noriva-desktop', 'workspaces.json.lock');
+  mkdirSync(inUse);
   await press('Share and continue');
+  await window.evaluate(() => globalThis.window.noriva.library.setMainChat('new'));
+  rmSync(inUse, { recursive: true });
   await accountOf(window, 'Noor Haddad').waitFor();
 
   const chosen = () =>
