@@ -121,6 +121,11 @@ async function widen(page: Page): Promise<() => Promise<void>> {
   const t = await textsOf(page);
   const earlier = page.getByRole('button', { name: t('ui.show-earlier'), exact: true });
   if (await earlier.isVisible()) await earlier.click();
+  // A download that broke off waits for somebody who wants the file.
+  const again = page
+    .locator('[data-viewer]')
+    .getByRole('button', { name: t('common.try-again'), exact: true });
+  if (await again.isVisible()) await again.click();
   return () => devtools.detach();
 }
 
