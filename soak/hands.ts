@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { APP_LANGUAGES } from '../catalogs/languages.ts';
 import { createTranslator } from '../catalogs/translator.ts';
 import { commandKey, type Day } from './day.ts';
-import { MARK } from './own-writes.ts';
+import { MARK, unsentIn } from './own-writes.ts';
 
 const WORDS = [
   'Say good morning',
@@ -61,6 +61,8 @@ const EDITING = APP_LANGUAGES.map(createTranslator).flatMap((t) => [
   t('menu.paste'),
   t('menu.delete'),
 ]);
+
+const SIGN_OUT = APP_LANGUAGES.map((language) => createTranslator(language)('account.sign-out'));
 
 /** She has one account, and stays with it. */
 const ANOTHER_ACCOUNT = /^Continue as (?!Mika)/;
@@ -141,6 +143,8 @@ async function pickThing(page: Page, dice: Day['dice']): Promise<Thing | undefin
     things,
     (each) => (ROLE_WEIGHTS[each.role] ?? 1) / (1 + (pressed.get(key(each)) ?? 0)),
   );
+  // What stands unsent goes with the account, and the soak looks for its own words later.
+  if (thing && SIGN_OUT.includes(thing.name) && (await unsentIn(page)).includes(MARK)) return undefined;
   if (thing) pressed.set(key(thing), 1 + (pressed.get(key(thing)) ?? 0));
   return thing;
 }

@@ -115,7 +115,7 @@ async function addTodo({ window }: Screen, title: string): Promise<void> {
 }
 
 /** A message that was stopped in time is its author's again: in a message box, or in its chat as one to try again. */
-function unsentIn(window: Page): Promise<string> {
+export function unsentIn(window: Page): Promise<string> {
   return window.evaluate(async () => {
     const { drafts, library } = globalThis.window.noriva;
     const { parts } = await library.chatChanges();
