@@ -8,6 +8,7 @@ import { buildSmallCore } from './driver/small-core.ts';
 declare const fixture: {
   colour: string;
   ask: (channel: string, ...args: unknown[]) => Promise<unknown>;
+  onSignedIn: (listener: (email: string) => void) => void;
 };
 
 const FIXTURE = 'standins/desktop/fixture';
@@ -74,6 +75,18 @@ test('values cross the bridge as structured clone has them', async () => {
     unsealed: 'a secret',
     colour: 'green',
   });
+});
+
+test('an answer is there before the news that came after it', async () => {
+  const { window } = await start();
+  const heard = await window.evaluate(async () => {
+    const order: string[] = [];
+    fixture.onSignedIn((email) => order.push(email));
+    const asked = fixture.ask('echo').then(() => order.push('answer'));
+    await Promise.all([asked, fixture.ask('signIn', 'anna@example.com')]);
+    return order;
+  });
+  expect(heard).toEqual(['answer', 'anna@example.com']);
 });
 
 test('the core and its pages go by one clock, which is set from outside', async () => {

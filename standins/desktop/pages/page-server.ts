@@ -35,7 +35,9 @@ const server = createServer(async (request, response) => {
   }
 });
 
-const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
+// Electron hands over one message after the other: each is answered before the next can change anything.
+const allowSynchronousEvents = false;
+const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, allowSynchronousEvents });
 server.on('upgrade', (request, socket, head) => {
   const { name, path } = addressed(request);
   const take = takers.get(name);
