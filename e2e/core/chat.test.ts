@@ -102,8 +102,12 @@ test('what happens on another device reaches the page, and a reply gets a banner
   await page.evaluate((id) => window.noriva.agents.getConversation(id), tovra);
   // The very first reply never gets a banner: the system would ask.
   await answered('Say hello');
+  // Who wrote to Tovra from here hasn't gone there, and the window says so first.
+  const phone = phoneOf(services);
+  const current = { target: { sessionId: namedId('main chat') } };
+  await expect.poll(phone.getCurrentConversation).toMatchObject(current);
   // The window follows to the conversation that its user picks elsewhere.
-  await phoneOf(services).reportConversation('phone', { kind: 'shown', sessionId: tovra });
+  await phone.reportConversation('phone', { kind: 'shown', sessionId: tovra });
   await expect
     .poll(() => page.evaluate(() => window.noriva.window.getState()))
     .toMatchObject({ tabs: [{ route: { conversationId: tovra } }] });
