@@ -126,6 +126,7 @@ takeSockets('bridge', (socket, path) => {
     },
   };
   socket.on('message', async (message: Buffer, isBinary) => {
+    if (contents.isDestroyed()) return;
     const [channel, args, id] = messageOf(isBinary ? Uint8Array.from(message) : message.toString());
     if (id === undefined) announce(contents, channel, event, args);
     else socket.send(await answerOf(contents, channel, event, args, id));
