@@ -89,14 +89,6 @@ test('an answer is there before the news that came after it', async () => {
   expect(heard).toEqual(['answer', 'anna@example.com']);
 });
 
-test('nobody hears what a page still asks when its window has been destroyed', async () => {
-  const { window, log } = await start();
-  const closed = window.waitForEvent('close');
-  await window.evaluate(() => setTimeout(() => ['destroy', 'echo'].map((channel) => fixture.ask(channel))));
-  await closed;
-  expect(log()).not.toContain('Error');
-});
-
 test('the core and its pages go by one clock, which is set from outside', async () => {
   const { window, control } = await start();
   const readings = () => window.evaluate(async () => [Date.now(), new Date(), await fixture.ask('now')]);

@@ -125,11 +125,10 @@ takeSockets('bridge', (socket, path) => {
       return socket.readyState === socket.OPEN ? frame : null;
     },
   };
-  socket.on('message', async (message: Buffer, isBinary) => {
-    if (contents.isDestroyed()) return;
+  socket.on('message', (message: Buffer, isBinary) => {
     const [channel, args, id] = messageOf(isBinary ? Uint8Array.from(message) : message.toString());
     if (id === undefined) announce(contents, channel, event, args);
-    else socket.send(await answerOf(contents, channel, event, args, id));
+    else answer(contents, channel, event, args, (kind, value) => socket.send(toFrame([kind, id, value])));
   });
 });
 
@@ -143,23 +142,33 @@ function announce(contents: WebContents, channel: string, event: RequestEvent, a
   return heard.includes(true);
 }
 
-async function answerOf(
+/**
+ * What is answered at once goes out at once, as in Electron: the next message may be here already, and news of what it
+ * changes must not come first.
+ */
+function answer(
   contents: WebContents,
   channel: string,
   event: RequestEvent,
   args: unknown[],
-  id: unknown,
-): Promise<Frame> {
-  try {
-    const handler = contents.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
-    if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    return toFrame(['answer', id, await handler(event, ...args)]);
-  } catch (failure) {
+  send: (kind: 'answer' | 'failure', value: unknown) => void,
+): void {
+  function fail(failure: unknown): void {
     // Without a network most requests fail, and no line of the code is to blame.
     if (isUnanswered(failure) || isUnanswered(Object(failure).cause)) {
       console.error(`Without a network: '${channel}' got no answer.`);
     } else console.error(`Error occurred in handler for '${channel}':`, failure);
-    return toFrame(['failure', id, String(failure)]);
+    send('failure', String(failure));
+  }
+
+  try {
+    const handler = contents.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
+    if (!handler) throw new Error(`No handler registered for '${channel}'`);
+    const value = handler(event, ...args);
+    if (value instanceof Promise) value.then((later) => send('answer', later)).catch(fail);
+    else send('answer', value);
+  } catch (failure) {
+    fail(failure);
   }
 }
 

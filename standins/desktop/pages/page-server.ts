@@ -35,9 +35,7 @@ const server = createServer(async (request, response) => {
   }
 });
 
-// Electron hands over one message after the other: each is answered before the next can change anything.
-const allowSynchronousEvents = false;
-const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false, allowSynchronousEvents });
+const sockets = new WebSocketServer({ noServer: true, perMessageDeflate: false });
 server.on('upgrade', (request, socket, head) => {
   const { name, path } = addressed(request);
   const take = takers.get(name);
