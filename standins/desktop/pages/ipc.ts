@@ -125,10 +125,11 @@ takeSockets('bridge', (socket, path) => {
       return socket.readyState === socket.OPEN ? frame : null;
     },
   };
-  socket.on('message', (message: Buffer, isBinary) => {
+  socket.on('message', async (message: Buffer, isBinary) => {
     const [channel, args, id] = messageOf(isBinary ? Uint8Array.from(message) : message.toString());
     if (id === undefined) announce(contents, channel, event, args);
-    else answer(contents, channel, event, args, (kind, value) => socket.send(toFrame([kind, id, value])));
+    else
+      await answer(contents, channel, event, args, (kind, value) => socket.send(toFrame([kind, id, value])));
   });
 });
 
@@ -142,33 +143,25 @@ function announce(contents: WebContents, channel: string, event: RequestEvent, a
   return heard.includes(true);
 }
 
-/**
- * What is answered at once goes out at once, as in Electron: the next message may be here already, and news of what it
- * changes must not come first.
- */
-function answer(
+/** What needs no waiting goes out at once, as in Electron: news of what the next message changes comes after it. */
+async function answer(
   contents: WebContents,
   channel: string,
   event: RequestEvent,
   args: unknown[],
   send: (kind: 'answer' | 'failure', value: unknown) => void,
-): void {
-  function fail(failure: unknown): void {
+): Promise<void> {
+  try {
+    const handler = contents.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
+    if (!handler) throw new Error(`No handler registered for '${channel}'`);
+    const value = handler(event, ...args);
+    send('answer', value instanceof Promise ? await value : value);
+  } catch (failure) {
     // Without a network most requests fail, and no line of the code is to blame.
     if (isUnanswered(failure) || isUnanswered(Object(failure).cause)) {
       console.error(`Without a network: '${channel}' got no answer.`);
     } else console.error(`Error occurred in handler for '${channel}':`, failure);
     send('failure', String(failure));
-  }
-
-  try {
-    const handler = contents.ipc.handlerOf(channel) ?? ipcMain.handlerOf(channel);
-    if (!handler) throw new Error(`No handler registered for '${channel}'`);
-    const value = handler(event, ...args);
-    if (value instanceof Promise) value.then((later) => send('answer', later)).catch(fail);
-    else send('answer', value);
-  } catch (failure) {
-    fail(failure);
   }
 }
 
