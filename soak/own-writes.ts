@@ -5,12 +5,22 @@
 import { setTimeout } from 'node:timers/promises';
 import type { Page } from 'playwright-core';
 import type { Translate } from '../catalogs/translator.ts';
+import { once } from '../e2e/agents/example-project.ts';
 import { textOf } from '../main/base/values/stored-values.ts';
 import { eventText, type SessionEvent, turnMetadata } from '../main/conversation/events/session-event.ts';
 import type { AccountRecords } from '../standins/services/back-end/account-records.ts';
 import { type Day, startAgain } from './day.ts';
 import type { Ending } from './endings.ts';
-import { mainWindow, mainWindows, openPlace, type PLACES, textsOf, unfoldList } from './way-in.ts';
+import {
+  isSignedIn,
+  mainWindow,
+  mainWindows,
+  openPlace,
+  type PLACES,
+  signIn,
+  textsOf,
+  unfoldList,
+} from './way-in.ts';
 
 /** Begins each of the words. */
 export const MARK = 'kelpie';
@@ -162,6 +172,12 @@ export function createOwnWrites(day: Day) {
   async function windowWith({ kind, word }: OwnWrite): Promise<Page | undefined> {
     for (const begun = Date.now(); Date.now() - begun < 2 * PATIENCE_MS; await setTimeout(500)) {
       for (const window of await mainWindows(day)) {
+        if (!(await isSignedIn(window))) {
+          // Her sign-in may have ended by itself. Nobody could sign in while requests fail.
+          day.services.calm();
+          await signIn(window);
+          await once(() => isSignedIn(window));
+        }
         await openPlace(window, day, kind.place);
         if (
           (await messageBox({ window, t: await textsOf(window) })
