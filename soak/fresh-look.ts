@@ -14,7 +14,8 @@ import type { Dice } from './dice.ts';
 import { MARK } from './own-writes.ts';
 import { mainWindow, openPlace, openWindow, routeOf, textsOf } from './way-in.ts';
 
-const SAME_WITHIN_MS = 30_000;
+/** What couldn't be read is read again after a minute at the latest. */
+const SAME_WITHIN_MS = 75_000;
 const LOOK_AGAIN_MS = 500;
 const AT_REST_MS = 1_000;
 const LINES_SHOWN = 12;
@@ -80,7 +81,6 @@ export async function lookAnew(day: Day): Promise<void> {
   await window.mouse.click(2, 2);
 }
 
-/** It has as long as a slow line needs to show the same. */
 async function compareWithNew({ faults }: Day, page: Page, read: typeof textIn): Promise<void> {
   const route = await routeAtRest(page);
   // Nothing was said yet in the thread that it shows, and such a one is kept nowhere.
