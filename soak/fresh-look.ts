@@ -50,6 +50,8 @@ const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
   [/^( *)- region .*\n\1 {2}- status(?!\n\1 )\n?/gm, ''],
   // A map that couldn't be had leaves no gap, and comes with the next window.
   [new RegExp(`^( *)- button "${MAP}".*\\n(\\1 .*\\n)*`, 'gm'), ''],
+  // A picture that couldn't be had has its type and size instead, and comes with the next window.
+  [/^( *- button "[^"]+?) [A-Z]+ · [\d.]+ [KM]?B"/gm, '$1"'],
   // Who has pressed for earlier messages stands there.
   [new RegExp(`^ *- button "${TO_LATEST}"\\n?`, 'gm'), ''],
   // What another window has switched is counted after the next turn.
@@ -62,7 +64,7 @@ const OF_THE_MOMENT: [what: RegExp, drawn: string][] = [
 const OWN_WORDS = new RegExp(`${MARK}-\\d+-`, 'g');
 
 /** Room for whole lists, which draw only the rows in sight. */
-const ALL_IN_SIGHT = { width: 1180, height: 4_000, deviceScaleFactor: 1, mobile: false };
+const ALL_IN_SIGHT = { width: 1180, height: 10_000, deviceScaleFactor: 1, mobile: false };
 
 /** In a quiet moment. Afterwards the second window waits somewhere else. */
 export async function lookAnew(day: Day): Promise<void> {

@@ -37,14 +37,19 @@ export async function dictate(day: Day, window: Page, ending?: Ending): Promise<
   if (ending?.dropsSpeechOn === day.platform) return 'she has given it up';
 
   const after = await mainWindow(day);
-  if (await hasSignedOut(after)) return 'she has signed out, and given it up';
+  let isGivenUp: boolean | undefined;
   const isKept = await comesTrue(KEPT_WITHIN_MS, async () => {
-    // Her sign-in may have ended meanwhile, and the history is her account's.
-    if (!(await isSignedIn(after))) await signIn(after);
+    if (!(await isSignedIn(after))) {
+      // She may have signed out just before, which takes a moment. Else the history is still her account's.
+      isGivenUp ??= await hasSignedOut(after);
+      if (isGivenUp) return true;
+      await signIn(after);
+    }
     const rows = await rowsIn(after);
     const isNew = rows.some((id) => !earlier.includes(id));
     return isNew || (await day.application.control('fieldText')).includes(word);
   });
+  if (isGivenUp) return 'she has signed out, and given it up';
   if (!isKept) await day.faults.add(`What she said is nowhere: ${what}.`, after);
   return isKept ? 'it is kept' : 'it is lost';
 }
