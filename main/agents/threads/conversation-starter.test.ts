@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { describe, expect, test } from 'vitest';
 import { StaleSessionError } from '../../account/sign-in/sign-in-errors.ts';
 import { deferred } from '../../base/deferred.ts';
@@ -114,11 +115,14 @@ test('a to-do goes by its id, and whole where there is a parent', async () => {
   ]);
 });
 
-test('a fresh conversation can be opened before the back end has told of it', async () => {
+test.each([
+  ['', undefined],
+  [' under the id that its page chose', randomUUID()],
+])('a fresh conversation%s can be opened before the back end has told of it', async (_, id) => {
   const { conversations, library, meddle, line } = await startAgentWork();
   const fetched = deferred();
   meddle(/^GET \/sessions\/[\w-]{36}$/, (_, pass) => fetched.promise.then(pass));
-  const started = await conversations.start({ provider: 'codex', chosen: SITE.id });
+  const started = await conversations.start({ provider: 'codex', chosen: SITE.id, id });
   const shown = 'sessionId' in started && (await library.getAgentConversation(started.sessionId));
   fetched.resolve();
   await line.quiet();

@@ -106,7 +106,7 @@ export function createConversationStarter(deps: ConversationStarterDeps): Conver
     assertCurrent();
 
     const { chosen, parent, source, id } = start;
-    const isFreshAndDirect = typeof chosen !== 'object' && !parent && !source && !id;
+    const isFreshAndDirect = typeof chosen !== 'object' && !parent && !source && (!id || id === sessionId);
     const initial = isFreshAndDirect && !hasFallenBack && knownRecord(start, sessionId, folder.workspaceId);
     if (initial) await addAtOnce(initial, assertCurrent);
     else {
