@@ -24,7 +24,7 @@ export function usePaneRead({
   }
   return useAsync(
     load,
-    conversationKey(sessionId),
+    conversationKey(starting?.key ?? sessionId),
     starting ? [] : ['sessions', 'events'],
     thread ? undefined : ofSession(sessionId),
   );

@@ -4,6 +4,8 @@ import type { ComputerSession } from '../../../main/agents/computer/computer-ses
 import { pendingThreadId } from '../../../main/conversation/threads/agent-providers.ts';
 import { AgentConversationView } from '../../agents/pane/agent-conversation-view.tsx';
 import type { Companion } from '../../agents/pane/pane-inputs.ts';
+import { bringCaret } from '../../composer/draft/awaited-caret.ts';
+import { agentDraftKey } from '../../composer/draft/draft-keys.ts';
 import type { AskItem } from '../../kit/detail-head/ask-pane.ts';
 import type { OpenedTabs } from '../../kit/right-column/right-panel.tsx';
 import { endCardId } from '../../kit/threads/conversation-rows.ts';
@@ -27,29 +29,15 @@ export function ComputerThread({ place, thread }: { place: Place; thread: Comput
   );
 }
 
-export function StartingConversation({ place, starting }: { place: Place; starting: StartingThread }) {
-  const { key, failure } = starting;
-  return (
-    <AgentConversationView
-      sessionId={key}
-      devices={place.agents.devices}
-      starting={starting}
-      threadFailure={
-        failure === undefined
-          ? undefined
-          : { message: failure, retry: () => place.actions.runStart(starting) }
-      }
-    />
-  );
-}
-
 interface MiddleConversationProps {
   place: Place;
   id: string;
+  /** It is still being made. Its pane stays once it is there, with all that is half typed or open in it. */
+  starting?: StartingThread;
   panel?: OpenedTabs;
 }
 
-export function MiddleConversation({ place, id, panel }: MiddleConversationProps) {
+export function MiddleConversation({ place, id, starting, panel }: MiddleConversationProps) {
   const { navigation, actions, lists, agents } = place;
   const { allConversations: threads, topics, mainChat } = lists;
   const row = useMemo(() => threads.find(({ sessionId }) => sessionId === id), [threads, id]);
@@ -66,6 +54,8 @@ export function MiddleConversation({ place, id, panel }: MiddleConversationProps
     <AgentConversationView
       {...useCallbacks(actions, 'left')}
       sessionId={id}
+      starting={starting}
+      threadFailure={starting && failureOf(starting, actions)}
       devices={agents.devices}
       panel={useMemo(() => panel && { ...panel, onLeave: actions.closeCompanion }, [panel, actions])}
       origin={label === undefined ? undefined : { label, onBack: actions.back }}
@@ -74,6 +64,17 @@ export function MiddleConversation({ place, id, panel }: MiddleConversationProps
       onMoved={actions.openConversation}
     />
   );
+}
+
+function failureOf(starting: StartingThread, { runStart }: WindowActions) {
+  const { failure: message, threadId } = starting;
+  if (message === undefined) return undefined;
+  function retry() {
+    // The pressed button goes, and the next words would be lost with it.
+    bringCaret(agentDraftKey(threadId));
+    runStart(starting);
+  }
+  return { message, retry };
 }
 
 interface AgentPaneProps {

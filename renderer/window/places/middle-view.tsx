@@ -3,7 +3,7 @@ import { AgentFolderPane } from '../../settings/agents/agent-folder-pane.tsx';
 import { AutomationsView } from '../../work/automations/list/automations-view.tsx';
 import { besideKey, isDetail } from '../navigation/beside-target.ts';
 import { tabsOf } from '../navigation/page.ts';
-import { ComputerThread, MiddleConversation, StartingConversation } from './agent-places.tsx';
+import { ComputerThread, MiddleConversation } from './agent-places.tsx';
 import { BesideBody, Openers } from './beside-body.tsx';
 import { MiddleChat } from './chat-places.tsx';
 import { DetailView } from './detail-view.tsx';
@@ -41,7 +41,10 @@ function screenOf({ place, openedAsMain }: MiddleViewProps) {
   if (section === 'files') return <FilesPlace place={place} />;
   if (thread)
     return <ComputerThread key={`${thread.deviceId} ${thread.threadId}`} place={place} thread={thread} />;
-  if (starting) return <StartingConversation key={starting.key} place={place} starting={starting} />;
+  if (starting) {
+    const { threadId } = starting;
+    return <MiddleConversation key={threadId} place={place} id={threadId} starting={starting} />;
+  }
   if (id) return <MiddleConversation key={id} place={place} id={id} panel={chatPanel(place)} />;
   if (folder)
     return <AgentFolderPane key={folder.provider} need={folder} onResult={place.actions.startedInFolder} />;

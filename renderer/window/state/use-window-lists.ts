@@ -122,7 +122,9 @@ function useListedConversations(
  */
 function useBegunElsewhere({ view, companion }: Page): ReadonlySet<string> {
   const shown = [
-    ...[view.conversationId, threadOf(companion)?.id].map((id) => id && agentDraftKey(id)),
+    ...[view.conversationId, view.starting?.threadId, threadOf(companion)?.id].map(
+      (id) => id && agentDraftKey(id),
+    ),
     ...[view.topic, topicOf(companion)?.topic].map(norivaDraftKey),
   ];
   const keys = useSyncExternalStore(subscribeDrafts, () =>
