@@ -129,6 +129,20 @@ test.each([
   expect(shown).toMatchObject({ title: 'Codex', workspaceLabel: SITE.label, messages: [] });
 });
 
+test('a conversation that was written in before its start was answered keeps its name', async () => {
+  const { conversations, library, sends, meddle } = await startAgentWork();
+  const id = randomUUID();
+  meddle(CREATES, async (_, pass) => {
+    const answer = await pass();
+    await library.syncAll();
+    await sends.send(id, 'Count the boats', { accepted: true });
+    await library.syncAll();
+    return answer;
+  });
+  await conversations.start({ provider: 'codex', chosen: SITE.id, id });
+  expect(await library.getAgentConversation(id)).toMatchObject({ title: 'Count the boats' });
+});
+
 test.for<[ConversationStart, string, unknown]>([
   [{ provider: 'claude' }, 'workspace_required', { needsFolder: { provider: 'claude', folders: [] } }],
   [

@@ -9,7 +9,11 @@ import { announceNames, isLocalOnly, remember } from './session-rows.ts';
 export function add(scope: LibraryScope, session: SessionRecord, as?: string, beganAt?: number): void {
   if (as !== undefined && scope.sessions.held.has(as)) return;
   const shown = scope.sessions.get(session.id);
-  if (isLocalOnly(session) && shown && !isLocalOnly(shown)) return;
+  if (shown && !isLocalOnly(shown)) {
+    // Somebody wrote in a new thread before the answer to its start came.
+    const isOvertaken = shown.hasEvents && session.hasEvents === false;
+    if (isLocalOnly(session) || isOvertaken) return;
+  }
   remember(scope, session, beganAt);
 }
 

@@ -281,6 +281,10 @@ test('rows of other services replace only what is older, and hidden ones come ba
   expect(await titleOf('new')).toBe(added.title);
   await library.reconcileInitial({ ...added, title: 'From the back end' }, added);
   expect(await titleOf('new')).toBe('From the back end');
+
+  const made = { ...added, state: {}, hasEvents: false, title: 'Just made' };
+  await library.add(made);
+  expect(await titleOf('new')).toBe('Just made');
 });
 
 test('a list that a catch-up could not read is read a while later, while the connection stays', async () => {
