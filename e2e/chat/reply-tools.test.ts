@@ -3,7 +3,6 @@ import { expect } from 'vitest';
 import { namedId } from '../../standins/services/accounts/named-id.ts';
 import { test } from '../application.ts';
 import { beginAskedCall } from '../meetings/floating-panel.ts';
-import { meetingUnderWay } from '../meetings/recorded-meeting.ts';
 import { signedInWindow } from '../person.ts';
 import { addLongChat, feedOf, openChat, question } from './long-chat.ts';
 
@@ -144,7 +143,9 @@ test('an answer about the meeting under way is added to its notes', async ({ sta
   const panel = await beginAskedCall(application, window);
   const inPanel = (name: string) => panel.getByRole('button', { name, exact: true });
   await inPanel('Start').click();
-  await meetingUnderWay(window);
+  const meeting = () => window.evaluate(() => globalThis.window.noriva.liveMeeting.get());
+  // Only then is there a transcript to ask about.
+  await expect.poll(async () => (await meeting())?.sessionId).toBeDefined();
   await inPanel('Zoom meeting · taking notes').click();
   await inPanel('Ask Noriva').click();
   await panel.getByPlaceholder('Ask about this meeting').fill('What was my last meeting about?');
@@ -155,7 +156,5 @@ test('an answer about the meeting under way is added to its notes', async ({ sta
   const chat = window.locator('[data-chat-scroller]', { hasText: 'What was my last meeting about?' });
   await chat.getByRole('button', { name: 'Add to notes' }).click();
   await chat.getByRole('button', { name: 'Added to notes', disabled: true }).waitFor();
-  await expect
-    .poll(() => window.evaluate(async () => (await globalThis.window.noriva.liveMeeting.get())?.notes))
-    .toMatch(/^> .+> Noriva · /s);
+  await expect.poll(async () => (await meeting())?.notes).toMatch(/^> .+> Noriva · /s);
 });
